@@ -2,13 +2,15 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
-import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
-import { BORDER_CROSSED, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSED, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { crossingsOf, isTold, processBorderCrossings } from './borderCrossings.ts'
 import { clock, dayOf, stop } from './testing/road.ts'
@@ -82,22 +84,44 @@ test('two borders that a certified log can’t tell leave the driver under the r
   expect([configNumber('RULE_COUNTRY'), changes]).toEqual([US_RULES, []])
 })
 
-test.each([
-  { duty: ON_DUTY, rules: CANADIAN_RULES },
-  { duty: OFF_DUTY, rules: US_RULES },
-] as const)(
-  'who crosses a border of his route on duty $duty has the rules of country $rules',
-  async ({ duty, rules }) => {
+const MISSOURI = [37.08, -94.51]
+const MANITOBA = [49.9, -97.1]
+/** Outside of the continent's outline. The nearest town is in Nova Scotia. */
+const AT_SEA = [44, -62]
+
+test.each<{ on: Duty; from: number[][]; came?: number; rules: RuleCountry; told: number[] }>([
+  { on: ON_DUTY, from: [MISSOURI], rules: CANADIAN_RULES, told: [3] },
+  { on: OFF_DUTY, from: [MISSOURI], rules: US_RULES, told: [] },
+  { on: ON_DUTY, from: [MANITOBA], rules: US_RULES, told: [2] },
+  { on: ON_DUTY, from: [AT_SEA], rules: US_RULES, told: [2] },
+  { on: ON_DUTY, from: [[0, 0], MISSOURI], rules: CANADIAN_RULES, told: [3] },
+  // He queued there over midnight.
+  { on: ON_DUTY, from: [MISSOURI], came: -5 * MINUTE, rules: CANADIAN_RULES, told: [3] },
+])(
+  'who begins his day at $from and crosses a border on duty $on has the rules of country $rules, and cycles $told in his log',
+  async ({ on, from, came, rules, told }) => {
     const { driver, time } = await simulatedDay()
-    await driver.goes(duty)
+    await driver.goes(on)
     await time.passes(10 * MINUTE)
+    const today = todayMidnight()
+    const placed = (row: ElogRow, index: number) => {
+      const [lat, lon] = (from[index] ?? from.at(-1)!).map(String)
+      return { ...row, lat, lon }
+    }
+    await changeDay(today, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isDutyRow).map(placed) }))
     const at = Date.now() - 5 * MINUTE
     const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
-    const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+    const ItemArrive = came === undefined ? at : today + came
+    const times = { ItemStart: ItemArrive, ItemArrive, ItemDepart: at, ItemEnd: at }
     Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
-    void processBorderCrossings()
-    await time.passes(MINUTE)
+    for (let runs = 0; runs < 2; runs++) {
+      void processBorderCrossings()
+      await time.passes(MINUTE)
+    }
     expect(configNumber('RULE_COUNTRY')).toBe(rules)
+    const crossings = (await readDay(today)).filter(({ status }) => [2, 3].includes(status - BORDER_CROSSED))
+    expect(crossings.map(({ status }) => status - BORDER_CROSSED)).toEqual(told)
+    expect(crossings.every(({ starttime }) => starttime >= today)).toBe(true)
   },
 )
 

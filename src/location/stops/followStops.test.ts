@@ -2,25 +2,36 @@ import { expect, onTestFinished, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { build, buildOf } from '../../core/build.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
+import { build, buildOf, type EditionFlags } from '../../core/build.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, setHomeTimeZone } from '../../core/time/clock.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Fix } from '../../platform/senses/position.ts'
+import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { LEFT_RADIUS, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { jobList, YARD } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { followStops } from './followStops.ts'
+import { followStops, leaveStops } from './followStops.ts'
 import { hearOf, knownVisits } from './routeDay.ts'
 import { clock, DAY, dayOf, seen, stop } from './testing/road.ts'
 import { yardNoticed } from './yard.ts'
 
 /** At seven in the morning; the road's times are in UTC. */
-async function signsIn(): Promise<void> {
-  steppedTime('2026-06-10T07:00')
+async function signsIn(edition: Partial<EditionFlags> = {}) {
+  const time = steppedTime('2026-06-10T07:00')
+  onTestFinished(() => void Object.assign(build, buildOf()))
   const carrier = openCarrier()
-  await driverPhone(carrier)
+  await driverPhone(carrier, edition)
   signIn(carrier.driver('Dale'))
   setHomeTimeZone(0, true)
   Object.assign(routeData, { RouteID: 4710 })
+  return time
 }
 
 const fixOf = (text: string) => {
@@ -47,31 +58,70 @@ test.each([
   expect(heard).toEqual(notices)
 })
 
+const live = (fix: Fix) => followStops(fix, true)
+
 test.each([
   { chosen: ON_DUTY, at: '6:47', begins: '6:47' },
   { chosen: OFF_DUTY, at: '6:47', begins: '6:51' },
   { chosen: ON_DUTY, at: '-4:00', begins: '6:51' },
-] as const)(
-  'a day whose first position comes at 6:51 begins at $begins if he has chosen duty $chosen at $at',
-  async ({ chosen, at, begins }) => {
+  { chosen: ON_DUTY, at: '6:47', begins: undefined, follow: leaveStops },
+  { chosen: ON_DUTY, at: '6:47', begins: undefined, unfinishedDay: dayDelta(DAY, -1) },
+])(
+  'the first position comes at 6:51, he has chosen duty $chosen at $at, and works on day $unfinishedDay: today begins at $begins',
+  async ({ chosen, at, begins, follow = live, unfinishedDay = 0 }) => {
     await signsIn()
     Object.assign(duty, { chosenDuty: chosen, chosenAt: clock(at) })
-    followStops(fixOf('6:51 at 0'), true)
-    expect(knownVisits().find(({ place }) => place === 'start')?.came).toBe(clock(begins))
+    Object.assign(jobList, { unfinishedDay })
+    follow(fixOf('6:51 at 0'))
+    expect(knownVisits().find(({ place }) => place === 'start')?.came).toBe(begins && clock(begins))
   },
 )
 
-test.each([
-  { isAtWork: true, hasLeft: true },
-  { isAtWork: false, hasLeft: false },
+test.each<{
+  who: string
+  isClaimed?: number
+  isAtWork?: boolean
+  edition?: Partial<EditionFlags>
+  has: number[]
+  told: number
+}>([
+  { who: 'claims the exemption', has: [100, 150], told: 1 },
+  { who: 'does not claim it', isClaimed: 0, has: [150], told: 0 },
+  { who: 'is there in his own car', isAtWork: false, has: [], told: 0 },
+  { who: 'works with an edition without it', edition: {}, has: [], told: 0 },
 ])(
-  'who drives 200 miles off, and works there: $isAtWork, has left the radius: $hasLeft',
-  async ({ isAtWork, hasLeft }) => {
-    await signsIn()
-    Object.assign(build, buildOf({ waste: 1 }))
-    onTestFinished(() => void Object.assign(build, buildOf()))
+  'who is 200 miles off, and $who, has left the radius of $has air miles',
+  async ({ isClaimed = 1, isAtWork = true, edition = { waste: 1 }, has, told }) => {
+    const time = await signsIn(edition)
+    setConfigID('SHORT_HAUL_100_EXCEPTION', isClaimed)
     jobList.joblistAll = dayOf([stop('Yard', 0)])
     followStops(fixOf('7:00 at 200'), isAtWork)
-    expect(jobList.joblistAll[1].outsideNonCDL150Nautical === clock('7:00')).toBe(hasLeft)
+    await time.settled()
+    const { outside100Nautical, outsideNonCDL150Nautical } = jobList.joblistAll[1]
+    const left = { 100: outside100Nautical, 150: outsideNonCDL150Nautical }
+    expect([100, 150].filter((miles) => left[miles as 100] === clock('7:00'))).toEqual(has)
+    expect((await readDay(DAY)).filter(({ status }) => status === LEFT_RADIUS)).toHaveLength(told)
   },
 )
+
+test('what a position changes outlasts the app; a truck that stands on changes nothing', async () => {
+  const time = await signsIn({ waste: 1 })
+  appState.memorySnapShotLoaded = true
+  eldSummaryObj.days = [{ RouteDay: DAY } as DaySummary]
+  jobList.joblistAll = dayOf([stop('Yard', 0)])
+  const file = snapshotFile(getPeopleID())
+  const isStored = async (position: string) => {
+    await phone.files.write(file, '')
+    followStops(fixOf(position), true)
+    await time.passes(2 * MINUTE)
+    const read = await phone.files.readText(file)
+    return read.ok && read.value !== ''
+  }
+  expect(await isStored('7:00 at 0')).toBe(true)
+  expect(await isStored('7:02 at 0')).toBe(false)
+  // To another customer next door.
+  expect(await isStored('7:04 at 0.04')).toBe(true)
+  for (const position of ['7:06 at 10, 25 m/s', '7:08 at 12, 25 m/s']) await isStored(position)
+  // On the road, only the distance from the yard grows.
+  expect(await isStored('7:10 at 20, 25 m/s')).toBe(true)
+})

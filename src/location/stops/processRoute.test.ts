@@ -247,7 +247,8 @@ test('the day begins where its first position finds the truck', () => {
 
 test('the driver leaves the radius around his first stop once a day', () => {
   const rules = { measuresRadius: true, shortHaulMiles: 115.08, routeDay: RULES.routeDay }
-  const at = (...positions: string[]) => drive(dayOf([stop('Yard', 0)]), positions.map(seen), rules)[1]
+  const yard = stop('Yard', 0, { outsideNonCDL150Nautical: clock('-5:00') })
+  const at = (...positions: string[]) => drive(dayOf([yard]), positions.map(seen), rules)[1]
   expect(at('8:00 at 115')).toMatchObject({ nauticalDistance: 100, outside100Nautical: 0 })
   const far = at('8:00 at 116', '9:00 at 180', '10:00 at 20')
   expect(far).toMatchObject({

@@ -1,0 +1,65 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { computed } from 'vue'
+import { deviceLogWishes } from '../../core/deviceLog.ts'
+import { resetRecords } from '../../core/record.ts'
+import { dayDelta, setHomeTimeZone } from '../../core/time/clock.ts'
+import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { leftOver, setVisits } from './routeDay.ts'
+import { clock, DAY, dayOf, haltAt, stop } from './testing/road.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: clock('12:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  resetRecords()
+  setHomeTimeZone(0, true)
+})
+
+const dayAgo = (days: number, ...stops: RouteItem[]) =>
+  dayOf(stops).map((item) => ({ ...item, routeDay: dayDelta(DAY, -days) }))
+
+test.each([
+  { named: [], changed: [1, 0] },
+  { named: [2], changed: [2, 1, 0] },
+])('new visits change the stops of $changed days ago, if those of $named are named', ({ named, changed }) => {
+  const ago = [3, 2, 1, 0]
+  const ScheduleDate = clock('8:00')
+  jobList.joblistAll = ago.flatMap((days) =>
+    dayAgo(days, stop('Mill', 10, { ScheduleDate: dayDelta(ScheduleDate, -days) })),
+  )
+  const reached = computed(() =>
+    ago.filter((days) =>
+      jobList.joblistAll.some((item) => item.routeDay === dayDelta(DAY, -days) && item.ItemArrive > 0),
+    ),
+  )
+  expect(reached.value).toEqual([])
+  const visits = ago.map((days) =>
+    haltAt(10, `${8 - 24 * days}:00`, `${9 - 24 * days}:00`, dayDelta(DAY, -days)),
+  )
+  const days = named.map((days) => dayDelta(DAY, -days))
+  expect([setVisits(visits, ...days), setVisits(visits, ...days)]).toEqual([true, false])
+  // The home page shows them at once.
+  expect(reached.value).toEqual(changed)
+})
+
+test.each([
+  { works: 'on it', unfinishedDay: dayDelta(DAY, -1), left: ['Mill', 'Farm'] },
+  { works: 'on the next one', unfinishedDay: 0, left: ['Mill'] },
+])('of a day with the mill reached and the farm ahead, who works $works still has $left', (given) => {
+  const came = clock('-1:00')
+  const port = stop('Port', 5, { ItemArrive: came, ItemDepart: came })
+  jobList.joblistAll = dayAgo(1, port, stop('Mill', 10, { ItemArrive: came }), stop('Farm', 30))
+  jobList.unfinishedDay = given.unfinishedDay
+  expect(leftOver(DAY).map(({ JobName }) => JobName)).toEqual(given.left)
+})
+
+test('the diagnostic trace tells an arrival and a departure once, also if the truck left later than it seemed', () => {
+  deviceLogWishes.isLogOn = true
+  const trace = vi.spyOn(console, 'debug').mockReturnValue()
+  onTestFinished(() => trace.mockRestore())
+  jobList.joblistAll = dayAgo(0, stop('Mill', 10))
+  for (const left of ['-', '8:20', '8:30']) setVisits([haltAt(10, '8:00', left)])
+  expect(trace.mock.calls.map(([line]) => line.split(' - ')[1])).toEqual([
+    'setItemArrive: 1 = 2026-06-10 08:00:00',
+    'setItemDepart: 1 = 2026-06-10 08:20:00',
+  ])
+})
