@@ -32,15 +32,6 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who leaves the truck as Sleeper once his co-driver has parked it, and rides home, has none of that way in its odometer',
-    make: 'IOSiX',
-    lives: {
-      Dale: '5:42; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; sleeper; leaves the wheel; rides along to the yard; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes',
-      Renee:
-        '5:42; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the yard; 3 minutes; off duty; 20 minutes',
-    },
-  },
-  {
     so: 'a drive in a forgotten sleep is listed, also where the device keeps no record of it',
     make: 'J1939',
     lives: {

@@ -39,8 +39,7 @@ const factsNow = (phone: PhoneMotion) => ({
   hasLeftByCable: hasLeftByCable(),
   currentDuty: duty.currentDuty,
   moveType: duty.moveType,
-  // A truck whose engine he has heard tells its miles itself, once he takes the wheel again. He may as well leave it, and ride home.
-  ridesBesideDriver: routeData.coDriverNotDriving && engineOf(routeData.routeTractorID) === undefined,
+  ridesBesideDriver: routeData.coDriverNotDriving,
   isParked: motion.isParked,
 })
 export type Facts = ReturnType<typeof factsNow>
