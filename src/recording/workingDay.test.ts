@@ -24,6 +24,7 @@ import { setLastPosition } from '../records/route/lastPosition.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
 import { noteAwake } from './minute/awake.ts'
 import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
+import { followYard } from './moves/yardMove.ts'
 
 let time: SteppedTime
 
@@ -88,6 +89,22 @@ test('a special move begins with the tap, also on a phone that has slept', async
   time.sleeps(HOUR)
   await become({ move: IN_PERSONAL_CONVEYANCE })
   expect(await log()).toBe('off 0-9, off 9-9:01, pc 9-9:01')
+})
+
+test.each([
+  { he: 'is on the road as his phone wakes', rollsAfter: 10 * SECOND, until: '8:10' },
+  { he: 'leaves the yard minutes later', rollsAfter: 5 * MINUTE, until: '8:20' },
+])('after five minutes of sleep, the yard move of who $he ends at $until', async ({ rollsAfter, until }) => {
+  await setCurrentDuty(ON_DUTY)
+  await followYard('in yard')
+  await startUpdateElog()
+  await time.passes(10 * MINUTE)
+  await noteAwake()
+  time.sleeps(5 * MINUTE)
+  await noteAwake()
+  await time.passes(rollsAfter)
+  await followYard('left yard')
+  expect(await log()).toContain(`yard 8-${until}`)
 })
 
 test('driving that the device records stays its own when the driver chooses to drive, too', async () => {

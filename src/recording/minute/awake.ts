@@ -6,6 +6,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
@@ -26,7 +27,11 @@ import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
-const seen = record(() => ({ stand: standOfTruck(), besideLog: false }))
+/** `nap`: the last time of over a minute in which the phone slept. */
+const seen = record(() => ({ stand: standOfTruck(), besideLog: false, nap: { from: 0, to: 0 } }))
+
+/** When the phone fell asleep, if it has only just woken. What it notices first may have come about at any time since. */
+export const asleepSince = () => (isDue(seen.nap.to, MINUTE) ? undefined : seen.nap.from)
 
 /** Call it every 30 seconds. */
 export function noteMotion(): void {
@@ -47,6 +52,7 @@ export async function noteAwake(): Promise<void> {
   const { lastAwakeAt } = appState
   const isSleepOver = hasSlept() && getPeopleID() > 0
   appState.lastAwakeAt = Date.now()
+  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) seen.nap = { from: lastAwakeAt, to: Date.now() }
   // A phone that wakes may have heard the truck before this.
   const { stand } = seen
   seen.stand = standOfTruck()
