@@ -58,7 +58,13 @@ test('the first position at which the truck stands is told at once, however near
   // Next door, after a long stay: too near for a phone that rests.
   await rolls(30.0002, 4)
   await rolls(30.0003, 0)
-  expect(posted).toEqual([30, 30.00004, 30.0003])
+  // His "On Duty" starts the service anew as he brakes.
+  await time.passes(6 * SECOND)
+  await rolls(30.001, 4)
+  await phone.backgroundPosition.stop()
+  await phone.backgroundPosition.start()
+  await rolls(30.00104, 0)
+  expect(posted).toEqual([30, 30.00004, 30.0003, 30.001, 30.00104])
 })
 
 test('an odometer that is set while the service is off counts on from where the phone is then', async () => {

@@ -117,7 +117,9 @@ export function positionTracker({
   function take(fix: Fix): void {
     provide(true)
     // The first position at which the truck stands tells when the driver has arrived: it counts at once.
-    const hasHalted = here && isRolling(here) && !isRolling(fix)
+    // The service may have started anew while he braked.
+    const before = here ?? last
+    const hasHalted = before && isRolling(before) && !isRolling(fix)
     here = fix
     movement.follow(fix)
     // If the phone's clock ran ahead and is set right, the next position seems older than the last: `abs` lets it count.
