@@ -39,17 +39,15 @@ export function noteHeard(stop: RouteItem): void {
 /** The driver has said something of the stop on this phone: from now on it knows best. */
 export const noteOwn = (id: number) => carriers.heard.delete(id)
 
-type Times = Pick<RouteItem, 'ItemStart' | 'ItemArrive' | 'ItemDepart'>
-
-const reached = ({ ItemStart, ItemArrive, ItemDepart }: Times) =>
+const reached = ({ ItemStart, ItemArrive, ItemDepart }: RouteItem) =>
   [ItemStart, ItemArrive, ItemDepart].findLastIndex((time) => time > 0)
 
 /**
  * Whether the carrier knows more of the stop than this phone: the driver has worked with another one. Never so for a stop whose
  * times this phone has told as its own.
  */
-export const isBehindCarrier = (held: RouteItem | undefined, theirs: Times) =>
-  !held || (!isOwn(held) && reached(theirs) > reached(held))
+export const isBehindCarrier = (held: RouteItem | undefined, theirs: RouteItem) =>
+  !isOwn(theirs) && (!held || reached(theirs) > reached(held))
 
 const isOwn = ({ RouteDetailID: id }: RouteItem) => carriers.known.has(id) && !carriers.heard.has(id)
 

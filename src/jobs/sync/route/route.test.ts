@@ -228,6 +228,24 @@ test('a stop that the driver has left since the carrier heard of him stays left'
   expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
 })
 
+test("the carrier repeats the phone's own word of a stop that has left the list: where he still stands, he stays", async () => {
+  const day = await office()
+  const [came, left, lat, lon] = [june(10, 8), june(10, 9), 40, -90]
+  const mill = {
+    ...held(10, 'Mill'),
+    RouteDetailID: 100,
+    ItemStart: came,
+    ItemArrive: came,
+    ItemDepart: left,
+  }
+  setVisits([{ routeDay: june(10), place: 7, by: 'track', came, left: 0, lat, lon }])
+  noteTold([timeLine(mill)])
+  const times = { ItemArrive: '2026-06-10 08:00:00', ItemDepart: '2026-06-10 09:00:00' }
+  day.says = { NOCHANGE: 'F', JOBS: [{ ...job(10, 'Mill'), JobID: 7, ...times }] }
+  await getJobs(WHOLE_LIST)
+  expect(knownVisits()).toMatchObject([{ came, left: 0 }])
+})
+
 test('a list that was on its way while the driver delivered takes nothing back; a new word of the office counts', async () => {
   const day = await office()
   const says = (CheckNum: string) => ({ NOCHANGE: 'F', JOBS: [{ ...job(10, 'Mill'), CheckNum }] })
