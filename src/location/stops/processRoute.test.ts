@@ -284,6 +284,8 @@ test('who works past midnight begins the new day where he has slept', () => {
 /** The times at which he is due there. He left each `done` one then. */
 test.each<{ done: string[]; due: string[]; isOf: number; place?: string }>([
   { done: ['-16:00'], due: ['32:00'], isOf: 1 },
+  { done: ['10:00'], due: ['25:00'], isOf: 1 },
+  { done: ['20:00'], due: ['25:00'], isOf: 0 },
   { done: [], due: ['-2:00', '46:00'], isOf: 0 },
   { done: [], due: ['-4:00', '10:00', '32:00'], isOf: 0 },
   { done: [], due: ['-16:00'], isOf: 0 },
@@ -313,8 +315,10 @@ test.each([
 ])(
   'who left the hub at $left, and is there again at 2:00 after midnight, is there for day $isOf',
   ({ left, isOf }) => {
-    const hub = (day: number, ItemDepart = 0) =>
-      stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ItemDepart })
+    const hub = (day: number, ItemDepart = 0) => {
+      const ScheduleDate = clock(`${24 * day + 8}:00`)
+      return stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ScheduleDate, ItemDepart })
+    }
     const rules = { ...RULES, routeDay: dayDelta(DAY, 1), stops: [hub(0, clock(left)), hub(1)] }
     const [halt] = processRoute([], seen('26:00 at 10'), rules)
     expect(halt).toMatchObject({ routeDay: dayDelta(DAY, isOf) })

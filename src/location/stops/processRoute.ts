@@ -32,11 +32,11 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
   if (here) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
-  // Due at this door on several days, he comes for today, unless he was there hours ago. Else he brings the load that is due nearest to now.
-  const isOver = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && at - ItemDepart > DAY_UNIX / 2
-  const off = (stop: RouteItem) => (stop.routeDay === rules.workDay ? 0 : Math.abs(stop.ScheduleDate - at))
+  // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
+  const off = ({ routeDay, ScheduleDate, ItemDepart }: RouteItem) =>
+    ItemDepart ? at - ItemDepart : routeDay === rules.workDay ? 0 : Math.abs(ScheduleDate - at)
   const [meant] = rules.stops
-    .filter((stop) => milesTo(stop, sample) < HERE && !isOver(stop))
+    .filter((stop) => milesTo(stop, sample) < HERE)
     .toSorted((one, other) => off(one) - off(other))
   const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]

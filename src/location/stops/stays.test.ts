@@ -475,3 +475,9 @@ test("who comes there after midnight from yesterday's work has been there since 
   ]
   expect(timesFrom(dayOf([mill()]), visits, clock('9:00'), RULES)[1].ItemArrive).toBe(clock('6:56'))
 })
+
+test("who left yesterday's customer after midnight, and works on, is still to come to today's there", () => {
+  const visits: Visits = [{ ...haltAt(10, '-1:25', '0:28', YESTERDAY), place: 700 }]
+  const rules = { ...RULES, workDay: YESTERDAY }
+  expect(timesFrom(dayOf([mill()]), visits, clock('7:30'), rules)[1].ItemArrive).toBe(0)
+})

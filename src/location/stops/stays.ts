@@ -86,9 +86,11 @@ const overlap = (one: Visit, other: Visit) =>
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
 /** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
-function haltsOn(visits: Visits, now: number, { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
-  const began =
-    visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)?.came ?? routeDay
+function haltsOn(visits: Visits, now: number, rules: StopRules): Visit[] {
+  const { routeDay, workDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
+  const start = visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)
+  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
+  const began = start?.came ?? Math.max(routeDay, workDay < routeDay ? now : 0)
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const halts = known
     .filter((visit) => isHalt(visit) && Math.abs(visit.routeDay - routeDay) < 1.5 * DAY_UNIX)
