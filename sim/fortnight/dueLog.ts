@@ -29,7 +29,7 @@ const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
 const LEAVES_OFF_DUTY = readme(
-  'Off duty turns to Driving only if he has switched on "Detect driving Off Duty" in the quick set-up, or with a device over Bluetooth serial (OBD-II, J1939) if his papers name no co-driver',
+  'Off duty turns to Driving only if his papers name no co-driver, and he has switched on "Detect driving Off Duty" in the quick set-up or has a device over Bluetooth serial (OBD-II, J1939)',
   ['OBD-II', 'J1939'],
 )
 

@@ -242,6 +242,12 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }],
   },
   {
+    so: 'who rests off duty beside the colleague whom his papers name has none of her driving, also if his own would be detected',
+    told: `his papers name his colleague; is beside his colleague, who drives; the carrier hears that his colleague has stopped;
+      drives 10 minutes; halts`,
+    wishes: [{ detects: true }],
+  },
+  {
     so: 'who leaves a yard while his phone sleeps has no yard move on the road',
     told: `${IN_YARD}; the phone sleeps while he stands 5, drives 40 and stands 10 minutes; 20 minutes`,
   },

@@ -168,6 +168,7 @@ const STEPS: Record<string, Step> = {
     truth.now.seat = 'beside'
     carrier.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
   },
+  'his papers name his colleague': ({ app }) => void Object.assign(app.routeData, { routeCoDriverID: 11 }),
   'has had a co-driver before': ({ app }) => app.storeSettings({ HAS_CO_DRIVER: 1 }),
   /** She sits beside him, and has tapped nothing since she drove: her phone tells his drive, too. */
   'the carrier takes his colleague for the driver'({ carrier }) {

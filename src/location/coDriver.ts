@@ -40,11 +40,6 @@ export const isColleagueDriving = () => heard.drivesSince > 0 && !isDue(heard.at
 export const isColleagueFollowed = () =>
   heard.driver === routeData.routeCoDriverID && !isDue(heard.at, LATEST_WORD / 2)
 
-/**
- * Whether a drive that began `since` then is all hers. Her phone tells it some minutes late: till then the carrier says that she doesn't drive.
- */
-export const isColleaguesDrive = (since: number) => heard.idleAt - since < LATEST_WORD
-
 /** The carrier has just said so. Of a co-driver who keeps his log elsewhere, it always says that he doesn't drive: that isn't enough. */
 export const hasColleagueStopped = () =>
   heard.driver === routeData.routeCoDriverID && !isDue(heard.idleAt, 2 * MINUTE)

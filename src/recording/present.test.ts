@@ -101,7 +101,7 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   },
   {
     story: 'who rested when his colleague set off rests on',
-    events: [{ duty: SLEEPER }, { duty: DRIVING, isNoticed: true }, { seat: 'beside', isHers: true }],
+    events: [{ duty: SLEEPER }, { duty: DRIVING, isNoticed: true }, HANDED_OVER],
     ends: { currentDuty: SLEEPER, coDriverNotDriving: true },
   },
   {

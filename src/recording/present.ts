@@ -50,8 +50,8 @@ export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin; isNoticed?: true }
   | { yard: 'in yard' | 'left yard' }
-  /** By the driver's own word, unless it is `by` somebody else's. `isHers`: the whole drive under way is the co-driver's. */
-  | { seat: 'wheel' | 'beside'; by?: SeatWord; isHers?: boolean }
+  /** By the driver's own word, unless it is `by` somebody else's. */
+  | { seat: 'wheel' | 'beside'; by?: SeatWord }
   /** The phone has slept. */
   | { afterPause: Doing }
 
@@ -90,9 +90,9 @@ export function nextPresent(now: Present, event: PresentEvent, at = Date.now()):
   }
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
   if ('afterPause' in event) return awake(now, event.afterPause)
-  const { seat, by = BY_HIMSELF, isHers } = event
+  const { seat, by = BY_HIMSELF } = event
   if (by === BY_CABLE && !isCableRight(now, seat)) return now
-  return seat === 'wheel' ? atWheel(now, by, at) : beside(now, by, isHers)
+  return seat === 'wheel' ? atWheel(now, by, at) : beside(now, by)
 }
 
 const atWheel = (now: Present, by: SeatWord, at: number): Present => ({
@@ -165,9 +165,9 @@ function inYard(now: Present): Present {
 const outsideYard = (now: Present): Present =>
   now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
 
-/** The co-driver drives now, and this driver no longer does. If he had none of this drive, he goes on with what he did before it. */
-const beside = (now: Present, by: SeatWord, isHers = false): Present => ({
-  ...(now.currentDuty === DRIVING ? inDuty(now, isHers ? now.dutyBefore : ON_DUTY) : now),
+/** The co-driver drives now, and this driver no longer does. If he never said that he did, he goes on with what he did before this drive. */
+const beside = (now: Present, by: SeatWord): Present => ({
+  ...(now.currentDuty === DRIVING ? inDuty(now, now.chosenDuty === DRIVING ? ON_DUTY : now.dutyBefore) : now),
   ...WITHOUT_MOVE,
   coDriverNotDriving: true,
   seatSaidBy: by,

@@ -167,10 +167,10 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   gpsMph: obdData.gpsLastTruckSpeed,
   phoneMph: phoneSpeed() * MPS_TO_MPH,
   standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
+  // Who rests beside his co-driver leaves the wheel to him.
   drivesFromOffDuty:
-    // Who rests beside his co-driver leaves the wheel to him.
-    (configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 && !isTeamToday()) ||
-    configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
+    !isTeamToday() &&
+    (configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0),
   afterDriving: dutyAfterDriving,
 })
 

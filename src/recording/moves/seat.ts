@@ -13,7 +13,6 @@ import {
   hasColleagueStopped,
   isColleagueDriving,
   isColleagueFollowed,
-  isColleaguesDrive,
   LATEST_WORD,
 } from '../../location/coDriver.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
@@ -83,8 +82,7 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
   if (colleagueSeenAt() < wheelIsHisUntil()) return
-  const isHers = duty.chosenDuty !== DRIVING && isColleaguesDrive(dutySince() ?? 0)
-  void become({ seat: 'beside', by: BY_CARRIER, isHers })
+  void become({ seat: 'beside', by: BY_CARRIER })
 }
 
 /**
