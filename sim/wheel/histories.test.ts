@@ -46,7 +46,8 @@ const HISTORIES: History[] = [
   },
   {
     so: 'and so is who drove on over midnight',
-    told: '16 hours; on duty; 2 minutes; drives 7 minutes; the app is dead for 58 minutes; drives 9 minutes; halts',
+    told: `16 hours; on duty; 2 minutes; drives 7 minutes; looks away from his phone; the app is dead for 58 minutes; drives 9 minutes; halts;
+      2 minutes; is asked what he did from 06/10, 11:10 PM to 12:07 AM; looks at his phone; 1 minute`,
     wishes: [{ make: 'J1939' }],
   },
   {

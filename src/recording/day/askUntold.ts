@@ -6,7 +6,7 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
-import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
@@ -74,8 +74,8 @@ async function ask(about: Question): Promise<void> {
         ? 'Your log has not been updated since midnight? What duty status should it be set to?'
         : text(
             'Your log has not been updated from {0} to {1}? What duty status should it be set to?',
-            timeOfDay(since),
-            timeOfDay(Math.min(Date.now(), toldFrom)),
+            beginText(since, Date.now()),
+            beginText(Math.min(Date.now(), toldFrom), Date.now()),
           ),
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
     // A colleague may have opened this tablet: one quick tap must not make hours of work for a driver who is at home.
