@@ -62,6 +62,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who has slept beside his co-driver, and takes the wheel, has driven only his own miles',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; the phone sleeps; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the store; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; sleeper; leaves the wheel; 20 minutes',
+    },
+  },
+  {
     so: 'who takes the wheel again after lunch has his drive, also while the carrier takes his co-driver for the one who drives',
     make: 'none',
     lives: {

@@ -9,7 +9,7 @@ const ON_THE_ROAD: Facts = {
   phone: 'moves',
   mph: undefined,
   hasLeftByCable: false,
-  ridesBesideDriver: false,
+  hasSeat: false,
   isParked: false,
 }
 
@@ -17,8 +17,8 @@ test.each<[string, Partial<Facts>, string]>([
   ['a dead device on the road', {}, 'yes'],
   ['minutes after the halt', { isParked: true }, 'perhaps'],
   ['at work', { currentDuty: ON_DUTY }, 'perhaps'],
-  ['at work beside the driver', { currentDuty: ON_DUTY, ridesBesideDriver: true }, 'yes'],
-  ['in the berth beside the driver', { currentDuty: SLEEPER, ridesBesideDriver: true }, 'yes'],
+  ['at work beside the driver', { currentDuty: ON_DUTY, hasSeat: true }, 'yes'],
+  ['in the berth beside the driver', { currentDuty: SLEEPER, hasSeat: true }, 'yes'],
   ['alone, after a rest in the berth', { currentDuty: SLEEPER }, 'perhaps'],
   ['on his way home in his own car', { currentDuty: OFF_DUTY }, 'no'],
   ['on his way home in the truck', { currentDuty: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE }, 'yes'],

@@ -10,7 +10,7 @@ import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY } from '../records/log/elogRow.ts'
-import { hasLeftByCable, routeData } from '../records/route/routeData.ts'
+import { BY_NOBODY, hasLeftByCable, routeData } from '../records/route/routeData.ts'
 import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from './motionSpeed.ts'
 
 /** `perhaps`: he is at work, and may fetch a part in another car. If the log then has him drive, it was his truck. */
@@ -18,7 +18,7 @@ export type Aboard = 'yes' | 'perhaps' | 'no'
 
 /**
  * An engine that is heard moves with the phone. If only one of the two does, somebody else drives the truck away, or the driver rides in another car.
- * Without an engine, his duty tells where he is.
+ * Without an engine, his duty tells where he is; in a team also his word who drives next.
  */
 export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Facts): Aboard {
   if (mph !== undefined) {
@@ -28,7 +28,7 @@ export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Fac
   if (facts.hasLeftByCable) return 'no'
   if (moveType !== NO_MOVE) return 'yes'
   if (currentDuty === OFF_DUTY) return 'no'
-  const mayLeave = facts.isParked || (currentDuty !== DRIVING && !facts.ridesBesideDriver)
+  const mayLeave = facts.isParked || (currentDuty !== DRIVING && !facts.hasSeat)
   return mayLeave ? 'perhaps' : 'yes'
 }
 
@@ -39,7 +39,7 @@ const factsNow = (phone: PhoneMotion) => ({
   hasLeftByCable: hasLeftByCable(),
   currentDuty: duty.currentDuty,
   moveType: duty.moveType,
-  ridesBesideDriver: routeData.coDriverNotDriving,
+  hasSeat: routeData.seatSaidBy !== BY_NOBODY,
   isParked: motion.isParked,
 })
 export type Facts = ReturnType<typeof factsNow>
