@@ -126,6 +126,11 @@ const HISTORIES: History[] = [
     wishes: EACH,
   },
   {
+    so: 'also if he sets off again a minute after he has opened it',
+    told: `${DRIVEN}; halts; 339 seconds; the app is dead for 5 minutes; 60 seconds; drives 5 minutes; halts`,
+    wishes: [{ make: 'J1939' }],
+  },
+  {
     so: 'also if his phone was locked at the end of them, and he taps Off Duty as soon as he looks at it',
     told: `${DRIVEN}; halts; 5 minutes; the phone sleeps for 6 minutes; 5 seconds; off duty; 10 minutes`,
   },

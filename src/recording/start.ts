@@ -125,7 +125,7 @@ export default {
   driverLoops: [
     [30 * SECOND, checkDay],
     [MINUTE, endRoleAfterNight],
-    [MINUTE, watchMotion, 20 * SECOND],
+    [MINUTE, watchMotion],
     [15 * MINUTE, findUnidentifiedDriving, MINUTE],
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
     [MINUTE, checkCanadianPowerMalfunction],
@@ -149,7 +149,7 @@ function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
 }
 
 async function keepLog(): Promise<void> {
-  await isTodayReady()
+  await watchMotion()
   void startUpdateElog()
   // The hours left don't wait for the next whole minute.
   if (await checkForEmptyElog()) await updateElog()
