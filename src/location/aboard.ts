@@ -9,38 +9,26 @@ import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, OFF_DUTY } from '../records/log/elogRow.ts'
-import { BY_NOBODY, hasLeftByCable, routeData } from '../records/route/routeData.ts'
+import { OFF_DUTY } from '../records/log/elogRow.ts'
+import { BY_CABLE, routeData } from '../records/route/routeData.ts'
 import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from './motionSpeed.ts'
-
-/** `perhaps`: he is at work, and may fetch a part in another car. If the log then has him drive, it was his truck. */
-export type Aboard = 'yes' | 'perhaps' | 'no'
 
 /**
  * An engine that is heard moves with the phone. If only one of the two does, somebody else drives the truck away, or the driver rides in another car.
- * Without an engine, his duty tells where he is; in a team also his word who drives next.
+ * Without an engine, his duty tells where he is. At work he may ride in another car all the same: the log goes by the guess that he is in his truck,
+ * and `guessedDrives.ts` puts it right.
  */
-export function judgeAboard({ mph, phone, currentDuty, moveType, ...facts }: Facts): Aboard {
-  if (mph !== undefined) {
-    const isApart = mph > movingEngineMph() ? phone === 'stands' : mph === 0 && phone === 'moves'
-    return isApart ? 'no' : 'yes'
-  }
-  if (facts.hasLeftByCable) return 'no'
-  if (moveType !== NO_MOVE) return 'yes'
-  if (currentDuty === OFF_DUTY) return 'no'
-  const mayLeave = facts.isParked || (currentDuty !== DRIVING && !facts.hasSeat)
-  return mayLeave ? 'perhaps' : 'yes'
+export function judgeAboard({ mph, phone, currentDuty, moveType, seatSaidBy }: Facts): boolean {
+  if (mph !== undefined) return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
+  return seatSaidBy !== BY_CABLE && (moveType !== NO_MOVE || currentDuty !== OFF_DUTY)
 }
 
 const factsNow = (phone: PhoneMotion) => ({
   phone,
-  mph: tellsSpeed() ? engineMph() : undefined,
-  // A tablet that is paired with the truck by cable tells it itself.
-  hasLeftByCable: hasLeftByCable(),
+  mph: tellsSpeed() ? engineMph() : motion.isParked ? 0 : undefined,
   currentDuty: duty.currentDuty,
   moveType: duty.moveType,
-  hasSeat: routeData.seatSaidBy !== BY_NOBODY,
-  isParked: motion.isParked,
+  seatSaidBy: routeData.seatSaidBy,
 })
 export type Facts = ReturnType<typeof factsNow>
 
@@ -57,11 +45,10 @@ export const aboardAt = ({ speedMetersPerSecond = 0 }: Fix) =>
 export const isTruckLeftOffDuty = () =>
   !isShortHaulFreight() && engineOf(routeData.routeTractorID) !== undefined
 
-/** Takes a position of the phone's own. The way and the speed that it tells are the truck's, unless the driver has left that. */
+/** Takes a position of the phone's own. The speed that it tells is the truck's, unless the driver has left that. */
 export function noteWay(fix: Fix): void {
-  const isElsewhere = hasDriver() && aboardAt(fix) === 'no'
-  saveGPSPoint(fix, isElsewhere)
-  noteSpeed(fix, isElsewhere)
+  saveGPSPoint(fix)
+  noteSpeed(hasDriver() && !aboardAt(fix) ? { ...fix, speedMetersPerSecond: 0 } : fix)
 }
 
 /** The broadcast speed stays 0 while the driver rests, however fast the truck goes. */

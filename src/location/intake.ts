@@ -30,19 +30,19 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (isPhones) noteWay(sample)
   if (!hasDriver()) return
 
-  const where = aboardAt(sample)
+  const isAboard = aboardAt(sample)
   const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
-  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, where)
-  if (build.agriculture) noteAgriculture(sample, where !== 'no')
+  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, isAboard)
+  if (build.agriculture) noteAgriculture(sample, isAboard)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   const hasBegun = duty.dayClockedIn || isShortHaulFreight()
   if (hasBegun) keepAsLast(fix)
-  if (!isExact(fix) || (where === 'no' && isTruckLeftOffDuty())) return
+  if (!isExact(fix) || (!isAboard && isTruckLeftOffDuty())) return
   if (!hasBegun) return void leaveStops(fix)
-  const isAtWork = where !== 'no' && duty.currentDuty > SLEEPER
+  const isAtWork = isAboard && duty.currentDuty > SLEEPER
   if (isAtWork) void noteLeftRadius(fix)
   followStops(fix, isAtWork)
   void processBorderCrossings()

@@ -14,11 +14,8 @@ import { isMisdated } from './track/savePosition.ts'
 /** `at` may be the satellites' time. `receivedAt` is by the phone's clock. */
 export type SeenFix = Fix & { receivedAt: number }
 
-/** `isElsewhere`: the phone told it outside of the truck. */
-type WayFix = SeenFix & { isElsewhere: boolean }
-
 /** `gpt`: the last few positions, newest first. `fast`: how many high speeds came in a row. `spokeAt`: the time of the last speed. */
-const seen = record<{ gpt: WayFix[]; fast: number; spokeAt: number }>(() => ({
+const seen = record<{ gpt: SeenFix[]; fast: number; spokeAt: number }>(() => ({
   gpt: markRaw([]),
   fast: 0,
   spokeAt: -1,
@@ -35,25 +32,27 @@ export const WALKING = 2
 export type PhoneMotion = 'moves' | 'stands' | 'unknown'
 
 /**
- * Whether the phone moves, by its latest position. `unknown` if that is older than `since`, or has no speed: a position that was found by
- * the truck's own Wi-Fi stays the same for the whole drive.
+ * Whether the phone moves, by its latest position. `unknown` if that is older than `since`, or tells neither a speed nor a way: a position that was
+ * found by the truck's own Wi-Fi stays the same for the whole drive.
  */
 export function phoneMotion(since: number): PhoneMotion {
   const [latest, ...older] = seen.gpt
-  if (latest?.speedMetersPerSecond === undefined || latest.receivedAt < since) return 'unknown'
+  if (!latest || latest.receivedAt < since) return 'unknown'
+  const { speedMetersPerSecond: speed = -1 } = latest
   // Some phones tell a speed of 0 on the whole drive. The distance between their positions shows that they move.
-  return latest.speedMetersPerSecond > WALKING || speedOfWay(latest, older, 0) > 0 ? 'moves' : 'stands'
+  if (speed > WALKING || speedOfWay(latest, older, 0) > 0) return 'moves'
+  return speed < 0 ? 'unknown' : 'stands'
 }
 
 const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 
 /** Keeps a position of the phone's. Its speed is calculated from the last few. */
-export function saveGPSPoint(fix: Fix, isElsewhere = false): void {
+export function saveGPSPoint(fix: Fix): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
   const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
   // A phone without satellites may tell its last place again and again.
   const { receivedAt = Date.now() } = seen.gpt.find(({ at }) => at === fix.at) ?? {}
-  const newestFirst = [{ ...fix, receivedAt, isElsewhere }, ...others].sort((one, other) => other.at - one.at)
+  const newestFirst = [{ ...fix, receivedAt }, ...others].sort((one, other) => other.at - one.at)
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
@@ -62,8 +61,8 @@ export function forgetWay(): void {
   seen.gpt = markRaw([])
 }
 
-/** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. `inTruck`: only those count. */
-export function getCalcSpeed({ inTruck = false } = {}): number {
+/** The phone's speed in whole mph, by the distance between its last positions; 0 if they show no motion. */
+export function getCalcSpeed(): number {
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
   const [latest] = seen.gpt
   const isFresh = latest && !isDue(latest.receivedAt, age)
@@ -71,14 +70,13 @@ export function getCalcSpeed({ inTruck = false } = {}): number {
   // minute, and this call may come before those of the present minute. Old positions are deleted here: if the clock were set back later, they
   // would seem new again.
   seen.gpt = markRaw(isFresh ? seen.gpt.filter(({ at }) => latest.at - at <= age) : [])
-  const fixes = inTruck ? seen.gpt.filter(({ isElsewhere }) => !isElsewhere) : seen.gpt
-  if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
+  if (seen.gpt.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
 
   const countsShortWays =
     configNumber('GPS_MOTION_INCLUDE_GPS_SPEED') === 1 &&
-    fixes.slice(-2).every((fix) => isFast(fix.speedMetersPerSecond))
+    seen.gpt.slice(-2).every((fix) => isFast(fix.speedMetersPerSecond))
   const shortest = countsShortWays ? 0 : configNumber('GPS_MOTION_MINIMUM_DISTANCE')
-  const [newest, ...older] = fixes
+  const [newest, ...older] = seen.gpt
   return speedOfWay(newest, older, shortest)
 }
 
@@ -95,11 +93,11 @@ function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {
 }
 
 /** Takes the speed that the phone tells itself. A single high speed is often a jump of the position, so only the third in a row counts. */
-export function noteSpeed({ at, speedMetersPerSecond }: Fix, isElsewhere = false): void {
+export function noteSpeed({ at, speedMetersPerSecond }: Fix): void {
   // A position that the app has asked for comes twice.
   if (at === seen.spokeAt) return
   seen.spokeAt = at
-  const metersPerSecond = isElsewhere ? 0 : speedMetersPerSecond
-  seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0
-  if (seen.fast === 0 || seen.fast > 2) setLastPosition({ speed: metersPerSecond ?? 0, speedAt: Date.now() })
+  seen.fast = isFast(speedMetersPerSecond) ? seen.fast + 1 : 0
+  if (seen.fast === 0 || seen.fast > 2)
+    setLastPosition({ speed: speedMetersPerSecond ?? 0, speedAt: Date.now() })
 }

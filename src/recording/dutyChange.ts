@@ -58,8 +58,6 @@ export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promi
 
 /** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
 export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
-  // The driver has just stopped driving. Without this, the phone's speed on the last stretch would begin driving again.
-  if (leavesWheel(event) && duty.currentDuty === DRIVING) forgetWay()
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
   if (leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
@@ -78,6 +76,8 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   const logged = tell(before, { at, isSaid: !('afterPause' in event) })
   follow(was, next, logged)
   if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) wentToWork.emit()
+  // The driver has just stopped driving, or comes in his own car. Without this, the phone's speed on the last stretch would begin driving.
+  if (leavesWheel(event)) forgetWay()
   after('upload of the duty that goes on', 10 * MINUTE, () => logUploadWanted.emit(GOES_ON))
   const outcome = await logged.finally(() => log.pending--)
   settle(outcome, { doing: next, since: before.row.starttime })

@@ -42,7 +42,7 @@ async function isLeftBehind(): Promise<boolean> {
   const askedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 5 * SECOND, highAccuracy: true })
   if (fix) noteWay(fix)
-  return aboard(phoneMotion(askedAt)) === 'no'
+  return !aboard(phoneMotion(askedAt))
 }
 
 /** Rows in the future don't count. A phone clock that ran ahead has left them. */

@@ -66,24 +66,6 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
   ],
   ['the clock is set back', (second) => ({ now: second * SECOND - (second >= 100 ? HOUR : 0) }), [400, 460]],
   [
-    'his phone rides away in another car',
-    (second) => (second < 120 ? {} : { ...UNHEARD, standIn: 'gps', phoneMph: 40 }),
-    [300, 360],
-  ],
-  [
-    'he stops the engine at once, and rides away three minutes later',
-    (second) => (second < 10 ? {} : { ...UNHEARD, standIn: 'gps', gpsMph: second < 180 ? 0 : 40 }),
-    [300, 360],
-  ],
-  [
-    'the device dies on the road, and the truck halts for two minutes later on',
-    (second) =>
-      second < 10
-        ? { engineMph: 60 }
-        : { ...UNHEARD, standIn: 'gps', gpsMph: second > 180 && second < 300 ? 0 : 40 },
-    [undefined, undefined],
-  ],
-  [
     'only the phone tells a speed',
     () => ({ ...UNHEARD, standIn: 'gps while driving' }),
     [undefined, undefined],

@@ -69,8 +69,7 @@ const CHOSEN_AFTER = MINUTE - SECOND
 /** Once the engine is silent, the phone's last positions show a speed until they are so old. */
 const SEEN_LATE = 2 * MINUTE
 
-export function nextMotion(state: MotionState, told: MotionInputs, now: number): MotionStep {
-  const inputs = isParked(state, now) ? { ...told, gpsMph: 0, phoneMph: 0 } : told
+export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
   const { testSpeed, isByGps } = speedOf(state, inputs)
   const { duty, isUnderWay, threshold } = inputs
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)

@@ -216,11 +216,15 @@ test.each([
   },
 )
 
-test('a link that breaks at full speed neither ends the driving nor keeps it for ever', async () => {
-  const { truck, device, time } = await onTheRoad({ engineDevice: true })
+test('a link that breaks at full speed neither ends the driving, also not at a short halt, nor keeps it for ever', async () => {
+  const { driver, truck, device, time } = await onTheRoad({ engineDevice: true })
   device.unplug()
+  await time.passes(5 * MINUTE)
+  truck.brake()
+  await time.passes(2 * MINUTE)
+  truck.drive()
   await time.passes(10 * MINUTE)
-  expect(duty.currentDuty).toBe(DRIVING)
+  expect(await driver.log()).toMatch(/^off 0-7, on 7-7:02, drive 7:02-7:\d+$/)
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)

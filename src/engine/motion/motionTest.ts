@@ -114,7 +114,8 @@ function tick(): void {
   correctGuesses()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
-  const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
+  findTruck()
+  const { state, actions } = nextMotion(test.state, inputs(), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()
   test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
@@ -156,7 +157,7 @@ async function checkLock(): Promise<void> {
 /** In the order of the carrier's setting `USE_GPS_FOR_DRIVE`: 0, 1, 2. */
 const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
 
-const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
+const inputs = (): MotionInputs => ({
   duty: duty.currentDuty,
   moveType: duty.moveType,
   threshold: movingEngineMph(),
@@ -166,7 +167,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,
   phoneMph: phoneSpeed() * MPS_TO_MPH,
-  standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
+  standIn: isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   // Who rests beside his co-driver leaves the wheel to him.
   drivesFromOffDuty:
     !isTeamToday() &&

@@ -8,6 +8,7 @@ import { handedIn } from '../../location/track/keepPosition.ts'
 import { engineHeard, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { BY_HAND, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -15,8 +16,8 @@ import { routeData } from '../../records/route/routeData.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
-/** By the distance between the phone's last positions in the truck. */
-export const gpsMph = () => getCalcSpeed({ inTruck: true })
+/** By the distance between the phone's last positions, while it is in the truck. */
+export const gpsMph = () => (aboard() ? getCalcSpeed() : 0)
 
 /** In m/s, as the phone told it with its last position. Those of a driver who rests don't count: he may sit in another car. */
 export const phoneSpeed = () =>
@@ -31,13 +32,19 @@ export function isPhoneRiding(): boolean {
   return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > MOVING_PHONE_MPH
 }
 
-/** The device talks, but gets no speed from the engine. An engine that is off isn't mute: on a ferry, the truck stands. */
-export const isEngineMute = () => engineHeard() === 'talks' && obdData.ignitionOn !== false && !tellsSpeed()
+/**
+ * The phone's speed stands in for the engine's: no device talks, or it gets no speed from the engine. An engine that is off isn't mute: on a ferry,
+ * the truck stands. A carrier that pairs its phones with trucks goes by their devices alone.
+ */
+export const isEngineMute = () =>
+  engineHeard() === 'talks'
+    ? obdData.ignitionOn !== false && !tellsSpeed()
+    : !pairingReport.companyTabletPairing
 
 /** By the engine, while it tells a speed. Otherwise by the phone, which must be faster than `phoneMph`. */
 export function isTruckMoving(phoneMph = MOVING_PHONE_MPH): boolean {
   if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
-  return engineMph() > movingEngineMph() && aboard(phoneMotion(Date.now() - 20 * SECOND)) !== 'no'
+  return engineMph() > movingEngineMph() && aboard(phoneMotion(Date.now() - 20 * SECOND))
 }
 
 /** Engine or phone tells that the truck stands. Without a link and without satellites, nobody knows. */

@@ -60,7 +60,7 @@ export function storeOdometerAscii(km: number): void {
 }
 
 export function tellRoute(miles: number): void {
-  const reckoned = followEngine(miles, { isApart: aboard() === 'no' })
+  const reckoned = followEngine(miles, { isApart: !aboard() })
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()

@@ -13,7 +13,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { type Aboard, aboard } from '../aboard.ts'
+import { aboard } from '../aboard.ts'
 import {
   gpsOdometer,
   readDashboard,
@@ -84,14 +84,13 @@ test('an exchanged odometer that the engine has told stands once it is silent', 
 test.each<{
   when: string
   counts: number
-  rides?: Aboard
+  ridesElsewhere?: boolean
   isHeard?: boolean
   truck?: number
   leaves: number[]
 }>([
   { when: 'he drives his truck', counts: 412_003, leaves: [412_003] },
-  { when: 'nobody knows what he drives', counts: 412_003, rides: 'perhaps', leaves: [412_000] },
-  { when: 'he drives another car', counts: 412_003, rides: 'no', leaves: [412_000, 412_000] },
+  { when: 'he drives another car', counts: 412_003, ridesElsewhere: true, leaves: [412_000, 412_000] },
   { when: 'the engine counts, too', counts: 412_003, isHeard: true, leaves: [412_000, 412_000] },
   { when: 'it still counts for the truck before', counts: 412_003, truck: 43, leaves: [412_000, 412_000] },
   { when: 'the truck before stood there, too', counts: 412_000, truck: 43, leaves: [412_000, 412_000] },
@@ -99,7 +98,7 @@ test.each<{
   { when: 'it counts from a wrong one', counts: 512_000, leaves: [412_000, 412_000] },
   { when: 'he stands', counts: 412_000, leaves: [412_000] },
 ])('when $when, a phone that has counted to $counts leaves $leaves for truck and phone', (told) => {
-  const { counts, rides = 'yes', isHeard = false, truck = 41, leaves } = told
+  const { counts, ridesElsewhere = false, isHeard = false, truck = 41, leaves } = told
   resetRecords()
   onTestFinished(resetRecords)
   usePhone(simulatedPhone())
@@ -109,7 +108,8 @@ test.each<{
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   if (isHeard) followEngine(412_000)
   gpsOdometer.countsForTruck = truck
-  takeGpsOdometer(counts * KM_CONV * 1000, rides)
+  Object.assign(duty, { currentDuty: DRIVING })
+  takeGpsOdometer(counts * KM_CONV * 1000, !ridesElsewhere)
   const phones = countsOnFrom.mock.calls.map(([meters]) => Math.round(meters / KM_CONV / 1000))
   expect([routeData.routeODEnd, ...phones]).toEqual(leaves)
 })
@@ -145,7 +145,7 @@ test.each([
   { counted: 'nothing yet', miles: 0 },
 ])("another driver's way isn't taken over by a truck that has counted $counted", ({ miles }) => {
   Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
-  takeGpsOdometer(256_400 * KM_CONV * 1000, 'yes')
+  takeGpsOdometer(256_400 * KM_CONV * 1000, true)
   expect(routeData.routeODEnd).toBe(miles)
 })
 

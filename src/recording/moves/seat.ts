@@ -24,7 +24,6 @@ import {
   BY_CARRIER,
   BY_HIMSELF,
   BY_NOBODY,
-  hasLeftByCable,
   isEverTeam,
   isTeamToday,
   routeData,
@@ -52,7 +51,7 @@ const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 /** Call it when the driver goes to work. */
 export async function askWhoDrives(): Promise<void> {
   const hasCoDriver = routeData.coDriverNotDriving || isColleagueDriving() || hasRidden()
-  if (!hasCoDriver || hasLeftByCable() || duty.currentDuty !== ON_DUTY) return
+  if (!hasCoDriver || routeData.seatSaidBy === BY_CABLE || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
   seat.mustAsk = isRolling()
   if (seat.mustAsk) return
@@ -115,7 +114,7 @@ export function watchSeat(): void {
   const ridesInBerth = duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())
   if (ridesInBerth) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
   if (duty.currentDuty === DRIVING) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
-  if (routeData.coDriverNotDriving && !hasLeftByCable()) noteSettings({ HAS_CO_DRIVER: 1 })
+  if (routeData.coDriverNotDriving && routeData.seatSaidBy !== BY_CABLE) noteSettings({ HAS_CO_DRIVER: 1 })
   watchStop()
   // The carrier may have said so already when this driver took the wheel, and have missed that she stopped. By now, its word is the later one.
   if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')

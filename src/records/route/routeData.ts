@@ -33,12 +33,9 @@ export type RouteData = Readonly<In<'route'>> & {
 export const BY_NOBODY = 0
 export const BY_HIMSELF = 1
 export const BY_CARRIER = 2
-/** That of a tablet which is paired with the truck: it knows whether the tablet is there, and not who drives. */
+/** That of a tablet which is paired with the truck: it knows that the driver has left with it, and not who drives. */
 export const BY_CABLE = 3
 export type SeatWord = typeof BY_NOBODY | typeof BY_HIMSELF | typeof BY_CARRIER | typeof BY_CABLE
-
-/** The driver has left the truck with his tablet. */
-export const hasLeftByCable = () => routeData.coDriverNotDriving && routeData.seatSaidBy === BY_CABLE
 
 /** What the driver declares for one log day. */
 export type Manifest = In<'manifest'> & {

@@ -46,10 +46,10 @@ import { routeSaveWished } from '../../wishes.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
-/** Puts the truck that the phone rides in on the route. `lacksDevice`: it moves, and no engine device is heard. */
-export function findTruck(): { lacksDevice: boolean } {
+/** Puts the truck that the phone rides in on the route. */
+export function findTruck(): void {
   followRide(isPhoneFast())
-  if (pairingReport.companyTabletPairing) return { lacksDevice: false }
+  if (pairingReport.companyTabletPairing) return
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
   else if (isUnderWay() && engineHeard() === 'talks' && obdData.lastTruckSpeed > FAST) {
@@ -58,12 +58,9 @@ export function findTruck(): { lacksDevice: boolean } {
     noteRide()
   }
   if (pair) pairDevice(pair)
-  const lacksDevice = isSearching === true && engineHeard() !== 'talks'
-  if (lacksDevice) {
-    if (isCountBorrowed()) countAnew()
-    forgetAbsentDevice()
-  }
-  return { lacksDevice }
+  if (!isSearching || engineHeard() === 'talks') return
+  if (isCountBorrowed()) countAnew()
+  forgetAbsentDevice()
 }
 
 /** The route's odometer came from an engine that has stayed behind, in the truck before this one. It begins anew, from 0. */
@@ -73,8 +70,7 @@ function countAnew(): void {
   routeSaveWished.emit()
 }
 
-const isPhoneFast = () =>
-  obdData.gpsLastTruckSpeed > FAST || (obdData.lastTruckSpeed > FAST && aboard() !== 'no')
+const isPhoneFast = () => obdData.gpsLastTruckSpeed > FAST || (obdData.lastTruckSpeed > FAST && aboard())
 
 /** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
 function lastNamed(): { truck: number; engine: string } {
