@@ -54,7 +54,9 @@ function leaves(week: Week): void {
   }
 }
 
-type Report = 'arrive' | 'depart' | 'undo'
+/** What the buttons say. The last one stands there if the app has noticed the visit by itself. */
+const BUTTONS = { arrive: ['Arrive'], depart: ['Depart'], undo: ['Tapped by mistake', 'I was not here'] }
+type Report = keyof typeof BUTTONS
 
 /**
  * The driver presses a button of a stop on the home page. If the address stands there twice, on the first line that he isn't done
@@ -69,10 +71,9 @@ export async function presses({ app }: Week, what: Report, { JobID }: Known, day
   const isMeant = (item: { JobID: number; routeDay: number }) =>
     item.JobID === JobID && (day === undefined || item.routeDay === day)
   const lines = page?.weekDayItems.filter(isMeant).map(reportsOf) ?? []
-  const isOpen = ({ name }: { name: string }) => name === 'home.arrive' || name === 'home.depart'
+  const isOpen = ({ name }: { name: string }) => name === 'Arrive' || name === 'Depart'
   const line = what === 'undo' ? lines.flat() : lines.find((reports) => reports.some(isOpen))
-  const isMeantBy = (name: string) => name === `home.${what}` || (what === 'undo' && name === 'home.notHere')
-  const button = line?.findLast(({ name }) => isMeantBy(name))
+  const button = line?.findLast(({ name }) => BUTTONS[what].includes(name))
   void button?.act()
   return button !== undefined
 }

@@ -61,8 +61,7 @@ test('a duty is shown with the place where it began, wherever the phone is now',
 
 test('a carrier can take the map out of the menu', async () => {
   await simulatedDay()
-  const hasMap = () =>
-    sideMenu().groups.some(({ entries }) => entries.some(({ name }) => name === 'menu.map'))
+  const hasMap = () => sideMenu().groups.some(({ entries }) => entries.some(({ name }) => name === 'Map'))
   expect(hasMap()).toBe(true)
   setConfigID('DISABLE_MAP_BUTTON', 1)
   expect(hasMap()).toBe(false)

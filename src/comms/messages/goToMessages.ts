@@ -3,12 +3,12 @@ import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import { text } from './texts.ts'
+import { text } from '../../i18n/text.ts'
 import { unopenedMessages } from './unopened.ts'
 
 export async function goToMessages(): Promise<void> {
   if (mustWait()) return
-  modalDisplay(text('messages.loading'), 10 * SECOND)
+  modalDisplay(text('Loading Messages . . .'), 10 * SECOND)
   await pushPage('messages').finally(modalHideTry)
 }
 
@@ -16,7 +16,7 @@ export async function goToMessages(): Promise<void> {
 export const MESSAGES_LINE: LineOf<unknown> = {
   text() {
     const count = unopenedMessages()
-    return count > 0 && text(count === 1 ? 'messages.one' : 'messages.many', count)
+    return count > 0 && text(count === 1 ? '1 message' : '{0} messages', count)
   },
   tap: goToMessages,
 }

@@ -3,14 +3,19 @@ import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { text } from '../../i18n/text.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
-import { text } from './texts.ts'
 
 const YES = 1
 
 const OFFLINE = 'You Must be connected to the internet to send a reply. Please connect and try again.'
-const NOT_SENT = { 'not sent': 'Message Send failed.', unconfirmed: 'messages.unconfirmed' }
+const NOT_SENT = {
+  'not sent': 'Message Send failed.',
+  unconfirmed:
+    'No answer came back, so the office may have your message already. Send it again only if it must not be missed.',
+}
+const NOT_DELETED = 'The message could not be deleted. Check your internet connection and try again.'
 
 /** Answers that the driver has begun and not sent. They outlive the page. Key: id of the message. */
 const state = record(() => ({ drafts: {} as Record<number, string> }))
@@ -50,8 +55,7 @@ export function openMessages() {
   async function deleteMessage({ MessageID }: OfficeMessage): Promise<void> {
     const question = 'Are you sure you want to delete this message?'
     if ((await confirmMessage(question, 'DELETE MESSAGE', ['Yes', 'No'])) !== YES) return
-    if (!(await removeMessage(MessageID)))
-      return showMessage(text('messages.notDeleted'), 'DELETE MESSAGE', 'Ok')
+    if (!(await removeMessage(MessageID))) return showMessage(NOT_DELETED, 'DELETE MESSAGE', 'Ok')
     closeMessage()
     const { g_ProMessages, messagesTotal } = officeMessages
     if (g_ProMessages.length === 0 && messagesTotal > 0) await follow(getMoreMessages())

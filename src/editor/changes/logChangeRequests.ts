@@ -17,7 +17,6 @@ import { downloadLog } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
 import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
-import { text } from './texts.ts'
 
 export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 
@@ -109,7 +108,7 @@ export function openChangeRequests() {
   }
 
   async function loadMissingLogFromServer(request: ChangeRequest): Promise<void> {
-    modalShowTry(text('changes.downloading'))
+    modalShowTry('Loading the log . . .')
     try {
       await showDay(request.logDate)
       await downloadLog(dayDelta(request.logDate, 1))

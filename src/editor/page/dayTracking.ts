@@ -3,6 +3,7 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { clockOut } from '../../jobs/clock/jobClock.ts'
 import { fetchRouteTimes } from '../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
@@ -10,21 +11,21 @@ import { clockDeviceOut } from '../../recording/day/dayClock.ts'
 import { duty } from '../../records/log/duty.ts'
 import { stopOf } from '../../records/route/jobList.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
-import { text } from './texts.ts'
 
 const { after } = ownTimers()
+
+const STOPS = 'Your working day ends. Driving is still recorded, and your log stays as it is.'
+const STARTS = 'Your phone notes your way and your stops again.'
 
 /** Ends the working day, or begins to follow the driver again. A new day begins when he goes on duty. */
 export async function toggleDayClockIn(): Promise<void> {
   if (mustWait()) return
   if (duty.dayClockedIn) {
-    if (await agrees('Do you want to stop the Log Tracking?', 'editor.trackingStops', 'STOP TRACKING'))
-      await clockDeviceOut()
+    if (await agrees('Do you want to stop the Log Tracking?', STOPS, 'STOP TRACKING')) await clockDeviceOut()
     return
   }
   void getBackgroundPoint()
-  if (await agrees('Do you want to start the Log Tracking?', 'editor.trackingStarts', 'START TRACKING'))
-    await startTracking()
+  if (await agrees('Do you want to start the Log Tracking?', STARTS, 'START TRACKING')) await startTracking()
 }
 
 /** Asks the driver. `outcome` tells him what a Yes does. */

@@ -8,7 +8,7 @@ import { pageClock } from './pageClock.ts'
 
 function getCurrentAssetDisplay(): string {
   const { routeTractorID } = routeData
-  return (routeTractorID > 0 && getAssetNameFromID(routeTractorID)) || text('editor.noTruck')
+  return (routeTractorID > 0 && getAssetNameFromID(routeTractorID)) || text('No Asset')
 }
 
 /** "Truck 118 (Cen)": the truck, and the time zone of the log's days. */
@@ -20,6 +20,4 @@ const isUnconfirmed = () =>
 
 /** Words behind the title: an unconfirmed truck, or safe mode. */
 export const unsettled = () =>
-  [isUnconfirmed() && text('editor.unconfirmed'), appState.safeMode && text('editor.safeMode')]
-    .filter(Boolean)
-    .join(' - ')
+  [isUnconfirmed() && text('Unconfirmed'), appState.safeMode && text('Safe Mode')].filter(Boolean).join(' - ')

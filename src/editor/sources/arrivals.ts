@@ -3,11 +3,11 @@ import { MINUTE } from '../../core/text/units.ts'
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { queueArrival, uploadArrivals } from '../../jobs/times/arrivalQueue.ts'
 import { phone } from '../../platform/phone.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
-import { text } from './texts.ts'
 
 /** Whether the driver may enter his arrival by hand. Only at the next source on his way. */
 export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {
@@ -20,7 +20,7 @@ export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {
 /** Asks the driver for the time of his arrival, and sends it. The source shows the time once the carrier has answered. */
 export async function selectSourceArrivalTime(source: RouteItem): Promise<void> {
   if (!editArrival(source)) return
-  const picked = await phone.dialogs.pickTime(text('sources.arrivalTime'), { hour: 0, minute: 0 }).answer
+  const picked = await phone.dialogs.pickTime(text('Arrival time'), { hour: 0, minute: 0 }).answer
   if (picked === 'cancelled') return
   const at = instantOf({ ...calendarOf(source.routeDay), ...picked })
   const now = Date.now()

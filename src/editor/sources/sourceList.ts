@@ -3,13 +3,13 @@ import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
 import { replayDay } from '../../jobs/times/replay.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
 import { removeFromDay } from './daySources.ts'
-import { text } from './texts.ts'
 
 export type DaySourceList = ReturnType<typeof openSourceList>
 
@@ -50,7 +50,7 @@ export function openSourceList() {
 
 async function calculate(day: number): Promise<void> {
   void getCurrentGpsPos()
-  modalDisplay(text('sources.calculating'), MINUTE)
+  modalDisplay(text('Calculating . . .'), MINUTE)
   try {
     await replayDay(day)
     await getViolations(day, { force: true })

@@ -59,28 +59,28 @@ const { after } = ownTimers()
 
 /** First what a driver needs every day; the rest stands in folded groups. */
 export const sideMenu = (): Menu => ({
-  title: lte.driverName || text('home.menu'),
-  note: text(cycleName(configNumber('CYCLE')) ?? 'menu.exempt'),
+  title: lte.driverName || text('Menu'),
+  note: text(cycleName(configNumber('CYCLE')) ?? 'Exempt from the rules'),
   groups: [
     { entries: daily() },
-    { name: 'menu.more', entries: nowAndThen() },
-    { name: 'menu.device', entries: phoneAndTruck() },
-    { name: 'menu.help', entries: helpAndAccount() },
-    { entries: [{ name: 'menu.logOut', act: logOut }] },
+    { name: 'More for the Day', entries: nowAndThen() },
+    { name: 'Phone and Engine Device', entries: phoneAndTruck() },
+    { name: 'Help and Account', entries: helpAndAccount() },
+    { entries: [{ name: 'Log Out', act: logOut }] },
   ],
 })
 
 const daily = (): MenuEntry[] => [
-  { name: 'menu.log', act: () => goToELogPage() },
-  { name: 'menu.logTools', act: () => toggleMenu('tools') },
-  { name: 'Inspect Logs', note: text('menu.forOfficer'), act: inspectLogs },
-  { name: 'menu.startDay', act: startMyDay },
-  { name: 'menu.vehicle', act: goToRouteDetails },
-  { name: 'menu.inspection', act: goToInspection },
-  { name: 'menu.stop', act: () => goToUnscheduledStop() },
-  { name: 'menu.fuel', act: goToAssets },
-  ...(hasMapButton() ? [{ name: 'menu.map', act: showMap }] : []),
-  { name: 'menu.messages', note: messageCount(), act: goToMessages },
+  { name: 'Log', act: () => goToELogPage() },
+  { name: 'Tools', act: () => toggleMenu('tools') },
+  { name: 'Inspect Logs', note: text('for an officer'), act: inspectLogs },
+  { name: 'Start My Day', act: startMyDay },
+  { name: 'Manifest', act: goToRouteDetails },
+  { name: 'Inspection', act: goToInspection },
+  { name: 'Unscheduled Stop', act: () => goToUnscheduledStop() },
+  { name: 'Fuel Stop', act: goToAssets },
+  ...(hasMapButton() ? [{ name: 'Map', act: showMap }] : []),
+  { name: 'Messages', note: messageCount(), act: goToMessages },
 ]
 
 const inspectLogs = () => showLog().then(goToRecap)
@@ -88,32 +88,32 @@ const inspectLogs = () => showLog().then(goToRecap)
 const messageCount = () => (officeMessages.messagesWaiting > 0 ? String(officeMessages.messagesWaiting) : '')
 
 const nowAndThen = (): MenuEntry[] => [
-  { name: 'menu.otherDay', act: addNewElog },
-  { name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay', act: toggleDayClockIn },
+  { name: 'Another Log Day', act: addNewElog },
+  { name: duty.dayClockedIn ? 'Clock Out for the Day' : 'Clock In for the Day', act: toggleDayClockIn },
   isStartClockTimeSet()
-    ? { name: 'menu.clockOut', act: showClockOut }
-    : { name: 'menu.clockIn', act: showClockIn },
-  { name: 'menu.locations', act: goToManageUnscheduledStop },
-  { name: 'menu.scan', act: goScan },
-  { name: 'menu.billing', act: goToBillingTimer },
+    ? { name: 'Clock Out of the Job', act: showClockOut }
+    : { name: 'Clock Into a Job', act: showClockIn },
+  { name: 'Locations', act: goToManageUnscheduledStop },
+  { name: 'Scan Load', act: goScan },
+  { name: 'Billing Timer', act: goToBillingTimer },
   { name: 'Dash Cam', act: () => openPage('dashcam') },
 ]
 
 const phoneAndTruck = (): MenuEntry[] => [
-  { name: 'menu.sync', act: showSync },
-  { name: 'menu.resend', act: resendLogs },
+  { name: 'Sync', act: showSync },
+  { name: 'Send Logs Again', act: resendLogs },
   ...(isIoSixFamily() ? engineDevice : []),
   // The tank talks over Bluetooth serial, which an iPhone lacks.
-  ...(phone.bluetoothSerial ? [{ name: 'menu.doser', act: () => openPage('doser') }] : []),
-  ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
-  { name: 'menu.setup', act: quickStartELD },
+  ...(phone.bluetoothSerial ? [{ name: 'Additive Tank', act: () => openPage('doser') }] : []),
+  ...(cameraAccess.cameraReady ? [] : [{ name: 'Initialize Camera', act: testCamera }]),
+  { name: 'Quick Setup', act: quickStartELD },
   { name: 'App Maintenance', act: () => openPage('appmaintenance') },
-  ...(kavrinAdmin() ? [{ name: 'menu.tests', act: () => openPage('test2') }] : []),
+  ...(kavrinAdmin() ? [{ name: 'Test Screens', act: () => openPage('test2') }] : []),
 ]
 
 const engineDevice: MenuEntry[] = [
-  { name: 'menu.checkDevice', act: openDeviceCheckPage },
-  { name: 'menu.updateDevice', act: manuallyUpdateIoSixFirmware },
+  { name: 'Check Engine Device', act: openDeviceCheckPage },
+  { name: 'Update Firmware', act: manuallyUpdateIoSixFirmware },
 ]
 
 /** Switches the phone's Wi-Fi off first: the update page switches it on again, free to join the device's network. */
@@ -127,10 +127,10 @@ async function manuallyUpdateIoSixFirmware(): Promise<void> {
 const helpAndAccount = (): MenuEntry[] => [
   // The same as the "?" in a page's header, which has no room for it in large type.
   { name: 'Open a Help Ticket', act: openTicket },
-  { name: 'menu.training', act: () => openPage('trainingvideo') },
-  ...(isThereWebLinks() ? [{ name: 'menu.webLinks', act: () => openPage('weblinks') }] : []),
-  { name: 'menu.account', act: getPastRoutes },
-  { name: 'menu.about', act: () => openPage('about') },
+  { name: 'Videos', act: () => openPage('trainingvideo') },
+  ...(isThereWebLinks() ? [{ name: 'Carrier Details', act: () => openPage('weblinks') }] : []),
+  { name: 'Account Details', act: getPastRoutes },
+  { name: 'About', act: () => openPage('about') },
 ]
 
 async function showSync(): Promise<void> {
@@ -144,7 +144,7 @@ async function showSync(): Promise<void> {
 const RESENT_DAYS = 14
 
 export async function resendLogs(): Promise<void> {
-  showToast(text('menu.resending'))
+  showToast('The logs of the last two weeks will be sent again.')
   const today = todayMidnight()
   await queueAgain(dayDelta(today, -RESENT_DAYS), today)
   logUploadWanted.emit({ source: 'Force From resendLogs Command' })

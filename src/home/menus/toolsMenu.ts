@@ -17,25 +17,25 @@ import type { Menu } from './menuEntry.ts'
 /** The "More" of the log page: what the driver can do with the shown day. */
 export function toolsMenu(): Menu {
   const [inspect, ...others] = logTools().map(entryOf)
-  const clearNotes = { name: 'menu.clearNotes', act: clearSpecialExemption }
+  const clearNotes = { name: 'Clear Regulation Notes', act: clearSpecialExemption }
   return {
-    title: text('menu.logTools'),
+    title: text('Tools'),
     note: formatDate(eLogData.currentLogDate, 'MM/DD'),
     groups: [
       {
         entries: [
           inspect,
           ...dayTools().map(entryOf),
-          { name: 'menu.eldStatus', act: () => openPage('gauges') },
-          { name: 'menu.send', act: sendShownLog },
+          { name: 'HOS Status', act: () => openPage('gauges') },
+          { name: 'Send Log', act: sendShownLog },
         ],
       },
       {
-        name: 'menu.more',
+        name: 'More for the Day',
         entries: [
           ...others,
           ...(eLogData.logIsSigned ? [] : [clearNotes]),
-          { name: 'menu.maintenance', act: goToFieldMaintenance },
+          { name: 'Fleet Maintenance', act: goToFieldMaintenance },
         ],
       },
     ],
@@ -64,14 +64,14 @@ async function sendShownLog(): Promise<void> {
 /** Removes the notes of exemptions from the shown day. The driver's own remarks stay. */
 export async function clearSpecialExemption(): Promise<void> {
   const day = eLogData.currentLogDate
-  const question = text('menu.whatClears')
-  if ((await confirmMessage(question, text('menu.clearNotes'), ['Clear', 'Cancel'])) !== 1) return
+  const question = text('Takes the notes of exemptions off this day. What you wrote stays.')
+  if ((await confirmMessage(question, text('Clear Regulation Notes'), ['Clear', 'Cancel'])) !== 1) return
   await changeDay(day, (rows) => ({
     ...NO_CHANGE,
     updates: rows
       .filter((row) => isDutyRow(row) && row.reason !== driversText(row.reason))
       .map((row) => ({ ...row, reason: driversText(row.reason) })),
   }))
-  showToast(text('menu.notesCleared'))
+  showToast('The notes of regulations are off this day.')
   await getViolations(day, { force: true })
 }

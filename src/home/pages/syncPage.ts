@@ -17,7 +17,9 @@ export const isSyncing = () =>
   configNumber('LAST_SERVER_UPLOAD') < sync.begunAt && timeSince(sync.begunAt, dutyClock.now) < LONGEST
 
 export function syncState(): string {
-  if (isSyncing()) return text('menu.syncing')
-  if (isOffline()) return text('pages.syncOffline')
-  return waiting.count > 0 ? text('pages.syncWaits', waiting.count) : text('home.sent')
+  if (isSyncing()) return text('Synchronizing . . .')
+  if (isOffline()) return text('Offline. What waits is sent when the phone has a network again.')
+  return waiting.count > 0
+    ? text('{0} still to be sent. The app goes on by itself.', waiting.count)
+    : text('All sent')
 }

@@ -37,13 +37,13 @@ export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }
   const known = knownVisits().length
   const left = takeBack(knownVisits(), stop, Date.now()).length
   const isHere = isNear(stop)
-  const arrive = { name: 'home.arrive', act: () => setArrival(id) }
-  const depart = { name: 'home.depart', act: () => setDepart(id) }
+  const arrive = { name: 'Arrive', act: () => setArrival(id) }
+  const depart = { name: 'Depart', act: () => setDepart(id) }
   return [
     !isArrived(stop) && (isHere || stopReady(stop)) && arrive,
     (isHere || isArrived(stop)) && depart,
-    stopActive(stop) && { name: 'home.travel', act: () => setTravel(id) },
-    left !== known && { name: left < known ? 'home.undo' : 'home.notHere', act: () => undo(id) },
+    stopActive(stop) && { name: 'On my way', act: () => setTravel(id) },
+    left !== known && { name: left < known ? 'Tapped by mistake' : 'I was not here', act: () => undo(id) },
   ].filter((report) => report !== false)
 }
 

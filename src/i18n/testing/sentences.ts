@@ -9,8 +9,8 @@ const SHOWS =
 /** Properties of those arguments that hold no text. */
 const WORDLESS = /^(inputFld|name|entries|url|form|time|save|signer|page|discarded|value|preset)$/
 const TEXT_ATTRIBUTE = /^(label|title|heading|note|placeholder|aria-label|alt)$/
-/** "home.menu" and "link.…" are names of texts, "MY_VIN_LIST" of a setting: no sentences. */
-const NAME = /^[a-z]\w*(\.[\w. …]*)?$|^[A-Z]+_[A-Z_]+$/
+/** "home.menu" and "link.…" are names of texts, "MY_VIN_LIST" of a setting, "AES-GCM" of a cipher: no sentences. */
+const NAME = /^[a-z][\w-]*(\.[\w. …]*)?$|^[A-Z]+[_-][A-Z_]+$/
 const isSentence = (text: string) => /[A-Za-z]{3}/.test(text) && !NAME.test(text)
 
 /** `text` has a "…" for each value that is filled in. */
@@ -109,9 +109,10 @@ const isLine = (node: ts.Node): node is ts.MethodDeclaration | ts.ArrowFunction 
 /** An entry of a table that a page lists, as `{ name: 'Last Dash Odometer', … }`. */
 const isEntry = (node: ts.Node): node is ts.PropertyAssignment =>
   ts.isPropertyAssignment(node) &&
-  /^(name|title|heading)$/.test(node.name.getText()) &&
-  ts.isStringLiteral(node.initializer) &&
-  /^[A-Z].* /.test(node.initializer.text)
+  /^(name|title|heading|label|note|words)$/.test(node.name.getText()) &&
+  (ts.isStringLiteral(node.initializer)
+    ? /[A-Z\d].*[a-z]/.test(node.initializer.text)
+    : ts.isConditionalExpression(node.initializer) || /^[A-Z_]+$/.test(node.initializer.getText()))
 
 /** A whole sentence counts as shown even if only another file shows it. Audit notes and log lines don't. */
 const isWhole = (node: ts.Node): boolean =>

@@ -8,10 +8,10 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
 import { type TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import { text } from './texts.ts'
 
 type AssetType = typeof TRUCK | typeof TRAILER
 
+const NOT_STORED = 'The phone could not store it. Nothing is lost: please free some space and save it again.'
 const ENTRIES = ['newAssetName', 'newAssetMake', 'newAssetModel', 'newAssetYear', 'newAssetInfo'] as const
 
 export type NewAssetOptions = {
@@ -36,8 +36,8 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
   const missingItems = () =>
     refusalTexts({
       name:
-        (!form.newAssetName.trim() && 'newAsset.noName') ||
-        (getAssetIDFromName(form.newAssetName.trim()) !== -1 && 'newAsset.exists'),
+        (!form.newAssetName.trim() && 'Please give it a name.') ||
+        (getAssetIDFromName(form.newAssetName.trim()) !== -1 && 'There is one of this name already.'),
       type: !form.newAssetType && 'Missing Asset Type selection',
     })
 
@@ -53,7 +53,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
       assetinfo: form.newAssetInfo,
     })
     if (id === undefined) {
-      await showMessage(text('newAsset.notStored'), 'NOT STORED', 'Ok')
+      await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
       return false
     }
     // Whoever asked for a trailer can't use a truck.

@@ -10,7 +10,12 @@ import type { MediaFailure, Recording } from '../../platform/senses/media.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
 import { makeRoom, RECORDED_VIDEOS, segmentName } from './segments.ts'
-import { text } from './texts.ts'
+
+const NOT_STARTED = 'The dash camera does not record: the phone did not start the camera.'
+const NOT_ALLOWED =
+  'The dash camera does not record. Please allow camera and microphone for this app in the settings of your phone.'
+const NOT_STORED =
+  'The last minutes of the dash camera could not be stored. Please free some space on your phone.'
 
 type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure>> }
 
@@ -61,11 +66,7 @@ export async function recordDash(): Promise<void> {
   deviceLog(`VideoDiag: Video Capture: Capture Error ${begun.detail ?? begun.why}`, 'always')
   if (dashCam.dashCamActive?.start !== start) return
   void switchOffDashCam()
-  showToast(
-    text(begun.why === 'not allowed' ? 'dashcam.not allowed' : 'dashcam.notStarted'),
-    'long',
-    'center',
-  )
+  showToast(begun.why === 'not allowed' ? NOT_ALLOWED : NOT_STARTED, 'long', 'center')
 }
 
 /** Resolves when the running film is stored. */
@@ -82,7 +83,7 @@ export async function stopRecordDashCam(): Promise<void> {
   const isStored = ended.ok && (await storeFilm(filming.start))
   if (!isStored) {
     deviceLog(`VideoDiag: Video Capture: Capture Error ${filming.start}`, 'always')
-    showToast(text('dashcam.notStored'), 'long', 'center')
+    showToast(NOT_STORED, 'long', 'center')
   }
   // Old films are removed also if this one couldn't be stored: on a full phone that makes room for the next one.
   await makeRoom({ isFull: !ended.ok && ended.why === 'full' })

@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
-import './texts.ts'
 
 const MOST_HOURS = 20
 

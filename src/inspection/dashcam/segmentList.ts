@@ -11,7 +11,9 @@ import { phone } from '../../platform/phone.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 import { ARCHIVED, RECORDED_VIDEOS, readSegments, type Segment, type SegmentFolder } from './segments.ts'
-import { text } from './texts.ts'
+
+const NOT_ARCHIVED =
+  'The recording could not be archived. Please free some space on your phone and try again.'
 
 export const segmentTitle = ({ vidStart, vidFileName }: Segment) =>
   vidStart > 0 ? dayAndTime(vidStart) : vidFileName
@@ -49,8 +51,8 @@ export function segmentList(folder: SegmentFolder) {
     const moved = await phone.files.move(`${RECORDED_VIDEOS}/${vidFileName}`, `${ARCHIVED}/${vidFileName}`)
     deviceLog(`Video Archived: File ${moved.ok ? 'Moved' : 'Move Failed'} ${vidFileName}`)
     await read()
-    if (moved.ok) showToast(text('File Archived.'), 'long', 'center')
-    else await showMessage(text('dashcam.notArchived'), text('dashcam.title'), 'Close')
+    if (moved.ok) showToast('File Archived.', 'long', 'center')
+    else await showMessage(NOT_ARCHIVED, 'Dash Cam', 'Close')
   }
 
   async function remove({ vidFileName }: Segment): Promise<void> {

@@ -6,6 +6,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { refusalTexts } from '../../engine/motion/formPage.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { pickTrailer } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
@@ -14,8 +15,7 @@ import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
-import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
-import { text } from './texts.ts'
+import { currentID, NOT_STORED, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
 
 /** The type of a repair among the records about vehicles. */
@@ -98,7 +98,7 @@ export function openFieldMaintenance() {
     const isStored =
       assetid !== undefined && (await storeVehicleRecord({ ...repair, assetid }, record)) === 'stored'
     if (isStored) showToast('Maintenance was logged.', 'long', 'center')
-    else await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
+    else await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
     return isStored
   }
 

@@ -10,8 +10,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
-import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
-import { text } from './texts.ts'
+import { currentID, NOT_STORED, storeVehicleRecord } from './storeVehicleRecord.ts'
 
 /** The type of a resolution among the records about vehicles. */
 const RESOLUTION = 6
@@ -34,7 +33,8 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
 
   const missingItems = () =>
     refusalTexts({
-      resolution: form.resolution.trim().length < SHORTEST_RESOLUTION && 'record.shortResolution',
+      resolution:
+        form.resolution.trim().length < SHORTEST_RESOLUTION && 'Please write at least 10 characters.',
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })
 
@@ -67,7 +67,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
         }),
       },
     })
-    if (outcome === 'failed') await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
+    if (outcome === 'failed') await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
     if (outcome !== 'stored') return false
 
     assetRecordStored.emit()

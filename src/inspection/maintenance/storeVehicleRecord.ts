@@ -21,6 +21,9 @@ type InLog = {
   evenCertified?: boolean
 }
 
+export const NOT_STORED =
+  'The phone could not store your record. Nothing is lost: please free some space and save it again.'
+
 type Together = { made?: Moment; draftGone?: Statement[]; inLog?: InLog }
 
 /**

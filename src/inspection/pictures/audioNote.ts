@@ -5,7 +5,6 @@ import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { text } from '../../i18n/text.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import type { MediaFailure, Recording, SoundPlayer } from '../../platform/senses/media.ts'
@@ -14,6 +13,9 @@ import { refused, type Tried } from '../../platform/tried.ts'
 import { removePhoneFile } from './removePhoneFile.ts'
 
 const { every, cancel } = ownTimers()
+
+const NO_MICROPHONE =
+  'The microphone could not record. Please allow it for this app in the settings of your phone.'
 
 type Recorder = Promise<{ file: FilePath; begun: Tried<Recording, MediaFailure> }>
 
@@ -39,7 +41,7 @@ export function audioNote() {
     if (recorder !== mine) return
     if (!begun.ok) {
       deviceLog(`startAudioRecording failed: ${begun.why} ${begun.detail}`)
-      showToast(text('camera.noMicrophone'), 'long', 'top')
+      showToast(NO_MICROPHONE, 'long', 'top')
       return stopAudioRecording()
     }
     const begunAt = Date.now()

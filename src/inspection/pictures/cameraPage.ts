@@ -12,7 +12,6 @@ import { stopOf } from '../../records/route/jobList.ts'
 import { audioNote } from './audioNote.ts'
 import { removePhoneFile } from './removePhoneFile.ts'
 import { storePicture } from './storePicture.ts'
-import { text } from './texts.ts'
 
 export type CameraOptions = {
   /** The time of the vehicle's record or signature that the photo belongs to. It ties the two together. */
@@ -28,6 +27,14 @@ export type CameraOptions = {
 }
 
 const QUALITY = 50
+
+const NOT_TAKEN = {
+  cancelled: 'No picture was taken.',
+  'not allowed': 'The app may not use the camera. Please allow it in the settings of your phone.',
+  failed: 'The camera did not give a picture. Please try again.',
+}
+const NOT_STORED =
+  'The phone could not store your picture. Nothing is lost: please free some space and save it again.'
 
 /** `annotation` is the photo with what was drawn on it, as a data URL. */
 export function openCameraPage(options: CameraOptions, annotation: () => string) {
@@ -63,7 +70,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     const taken = await phone.media?.takePicture(QUALITY)
     made.photo = momentNow()
     if (taken?.ok) return keepPicture(taken.value)
-    showToast(text(`camera.${taken?.why ?? 'failed'}`), 'long', 'top')
+    showToast(NOT_TAKEN[taken?.why ?? 'failed'], 'long', 'top')
     await close()
   }
 
@@ -81,7 +88,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
   }
 
   async function giveUpPicture(): Promise<void> {
-    showToast(text('camera.failed'), 'long', 'top')
+    showToast(NOT_TAKEN.failed, 'long', 'top')
     await drop()
   }
 
@@ -117,7 +124,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
       if (await store()) {
         pictureSaved?.()
         await close()
-      } else await showMessage(text('camera.notStored'), text('camera.title'), 'Close')
+      } else await showMessage(NOT_STORED, 'Camera', 'Close')
     } finally {
       page.isSaving = false
     }

@@ -46,10 +46,12 @@ import {
   statusOf,
   summaryEntry,
 } from './inspectionRows.ts'
-import { text } from './texts.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 const { after } = ownTimers()
+
+const NOT_STORED =
+  'The phone could not store your inspection. Nothing is lost: please free some space and save it again.'
 
 export const assetRecordStored = signal()
 
@@ -62,7 +64,7 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
   void processMidnight()
   const ready = await readyToStore(filled)
   if (!ready) {
-    await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')
+    await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
     return false
   }
   const day = dayOf(filled)
@@ -79,7 +81,7 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
   const unlocked = outcome === 'locked' && (await unLockELog(day))
   if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled, draftGone)
   if (outcome !== 'changed') {
-    await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')
+    await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
     return false
   }
 

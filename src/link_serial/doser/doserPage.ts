@@ -47,23 +47,23 @@ export function openDoserPage() {
   }
 
   function hasUnits(): boolean {
-    page.unitsError = quor.fuelUnits === '0' ? 'doser.noUnits' : ''
+    page.unitsError = quor.fuelUnits === '0' ? 'Choose what the fuel is measured in.' : ''
     return !page.unitsError
   }
 
   async function setUp(): Promise<void> {
     // Without a ratio, the tank might take the next value for it: the ounces.
-    page.ratioError = /^[1-9]\d*$/.test(quor.ratio) ? '' : 'doser.noRatio'
+    page.ratioError = /^[1-9]\d*$/.test(quor.ratio) ? '' : 'Enter the ratio as a whole number, such as 2000.'
     if (hasUnits() && !page.ratioError) await talk(SETUP)
   }
 
   async function sendTankSize(): Promise<void> {
-    page.sizeError = quor.tankCapacity === '0' ? 'doser.noSize' : ''
+    page.sizeError = quor.tankCapacity === '0' ? 'Choose the size of your tank.' : ''
     if (!page.sizeError) await talk(TANK_SIZE)
   }
 
   async function dose(): Promise<void> {
-    page.amountError = quor.fuelAmount >= LEAST_FUEL ? '' : 'doser.atLeast'
+    page.amountError = quor.fuelAmount >= LEAST_FUEL ? '' : 'A dose needs at least 10.'
     if (!hasUnits() || page.amountError) return
     // The tank takes whole numbers.
     quor.fuelAmount = Math.round(quor.fuelAmount)

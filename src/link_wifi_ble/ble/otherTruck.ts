@@ -8,7 +8,6 @@ import { appState } from '../../records/app/appState.ts'
 import { isHeldToTruck, isOfRouteTruck, listedDevice } from '../devices/fobCheck.ts'
 import { deviceNamed, forgetLastLink, forgetModem, mayRideAlong } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
-import { text } from '../texts.ts'
 
 /**
  * For a link that runs. The returned function takes each piece of the device's text before `engine/` reads it, and tells
@@ -48,7 +47,7 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
 
 export function refusePick(): void {
   linkState.chosenByDriver = undefined
-  raisePrompt({ title: text('link.device'), msg: text('link.otherTruck'), buttons: ['Ok'] })
+  raisePrompt({ title: 'Engine device', msg: 'This device is not in your truck.', buttons: ['Ok'] })
 }
 
 function vinOf(line: string): string {

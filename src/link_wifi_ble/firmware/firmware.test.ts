@@ -61,15 +61,19 @@ test.each(['IOSiX ELD', 'IOSiX ELD: 98CDAC5E0118'])(
 const FAILED = 'Plugin Firmware update to version 325 - FAILED'
 
 const TROUBLES = {
-  'an empty image': { image: new Uint8Array(), shown: 'noImage', noted: [`${FAILED}. Could not open file.`] },
+  'an empty image': {
+    image: new Uint8Array(),
+    shown: 'missing on this phone',
+    noted: [`${FAILED}. Could not open file.`],
+  },
   'half an image': { image: programOf('325').slice(0, 200), shown: 'refused', noted: [FAILED] },
   'a device that refuses': {
     begin: ({ device }) => Object.assign(device.setUp, { refusesProgram: true }),
-    shown: 'notReady',
+    shown: 'not ready',
   },
   'a link that breaks off': {
     during: ({ device }) => device.dropsLink(),
-    shown: 'brokenOff',
+    shown: 'broke off',
     noted: [FAILED],
   },
   'a phone that never answers a write': {
@@ -80,14 +84,14 @@ const TROUBLES = {
         return new Promise(() => undefined)
       }
     },
-    shown: 'brokenOff',
+    shown: 'broke off',
     noted: [FAILED],
   },
   'an update that the watch over stalled ones ends': {
     during: () => {
       firmware.updateBegunAt = 0
     },
-    shown: 'brokenOff',
+    shown: 'broke off',
     noted: [FAILED],
   },
   "another truck's device": {
@@ -96,7 +100,7 @@ const TROUBLES = {
       setFobIDForAssetID(routeData.routeTractorID, 'D4CA6E7130F2')
       setFobIDForAssetID(42, device.serial)
     },
-    shown: 'otherTruck',
+    shown: 'not in your truck',
     isBarred: true,
   },
   'a target that leads out of its folder': {
@@ -104,7 +108,7 @@ const TROUBLES = {
       server.holdings.switches.UPDATE_FW2 = '../325'
       firmware.UPDATE_FW2 = '../325'
     },
-    shown: 'noImage',
+    shown: 'missing on this phone',
     noted: ['Plugin Firmware update to version ../325 - FAILED. Could not open file.'],
   },
 } satisfies Record<string, Trouble>
@@ -128,7 +132,7 @@ test.each(Object.entries<Trouble>(TROUBLES))(
     await day.time.passes(14 * SECOND + 100)
     during?.(day)
     await day.time.passes(2.5 * MINUTE)
-    expect(firmware.whyUpdateFailed).toBe(`firmware.${shown}`)
+    expect(firmware.whyUpdateFailed).toContain(shown)
     expect([day.device.setUp.firmware, stamps(), await notes()]).toEqual(['312', [0, 0], noted])
     await day.time.passes(MINUTE)
     expect(isLinked()).toBe(!isBarred)
@@ -178,11 +182,11 @@ test.each<[string, Trouble]>([
   ],
   [
     'an empty image',
-    { image: new Uint8Array(), shown: 'noImage', noted: [' - FAILED. Could not open file.'] },
+    { image: new Uint8Array(), shown: 'missing on this phone', noted: [' - FAILED. Could not open file.'] },
   ],
   [
     'a device that goes away',
-    { during: ({ device }) => device.leavesRange(), shown: 'brokenOff', noted: [' - FAILED'] },
+    { during: ({ device }) => device.leavesRange(), shown: 'broke off', noted: [' - FAILED'] },
   ],
 ])('by the web server, %s leaves the program, and the next attempt succeeds', async (_, trouble) => {
   const day = await overWifi(trouble.image)
@@ -191,7 +195,7 @@ test.each<[string, Trouble]>([
   trouble.during?.(day)
   await day.time.passes(30 * SECOND)
   expect([day.device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
-  expect(firmware.whyUpdateFailed).toBe(`firmware.${trouble.shown}`)
+  expect(firmware.whyUpdateFailed).toContain(trouble.shown)
   expect(await notes()).toEqual(trouble.noted!.map((end) => `Plugin Firmware update to version 119${end}`))
 
   day.device.comesInRange()
@@ -244,7 +248,7 @@ test('a phone that comes onto the network of a neighbour’s device gives it no 
   handset.wifi.comesNear({ ...own, name: 'IOSiX ELD: 55667788' })
   handset.wifi.joined = 'IOSiX ELD: 55667788'
   await time.passes(16.5 * SECOND)
-  expect(firmware.whyUpdateFailed).toBe('firmware.notOnWifi')
+  expect(firmware.whyUpdateFailed).toContain("not on the engine device's Wi-Fi")
   await time.passes(20 * SECOND)
   expect([device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
 })

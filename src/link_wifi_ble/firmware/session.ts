@@ -15,14 +15,23 @@ const NOTHING_TO_TELL = {}
 const OUTCOMES = {
   done: NOTHING_TO_TELL,
   stopped: NOTHING_TO_TELL,
-  'not for this device': { shown: 'firmware.notForIt' },
-  'other truck': { shown: 'firmware.otherTruck' },
-  'not on its Wi-Fi': { shown: 'firmware.notOnWifi' },
-  'no image': { shown: 'firmware.noImage', noted: ' - FAILED. Could not open file.' },
-  'not ready': { shown: 'firmware.notReady' },
-  'no answer': { shown: 'firmware.noAnswer' },
-  refused: { shown: 'firmware.refused', noted: ' - FAILED' },
-  'broken off': { shown: 'firmware.brokenOff', noted: ' - FAILED' },
+  'not for this device': { shown: 'This engine device takes no new firmware this way.' },
+  'other truck': { shown: 'This engine device is not in your truck.' },
+  'not on its Wi-Fi': { shown: "The phone is not on the engine device's Wi-Fi." },
+  'no image': {
+    shown: 'The new firmware is missing on this phone, or damaged. The engine device was not changed.',
+    noted: ' - FAILED. Could not open file.',
+  },
+  'not ready': { shown: 'The engine device is not ready for new firmware. It was not changed.' },
+  'no answer': { shown: 'The engine device has not confirmed the update.' },
+  refused: {
+    shown: 'The engine device has refused the new firmware, and keeps its own.',
+    noted: ' - FAILED',
+  },
+  'broken off': {
+    shown: 'The connection to the engine device broke off. Stay near it and try again.',
+    noted: ' - FAILED',
+  },
 } satisfies Record<string, { shown?: string; noted?: string }>
 
 export type Outcome = keyof typeof OUTCOMES

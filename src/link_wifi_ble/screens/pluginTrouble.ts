@@ -6,15 +6,34 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 
 export type Guide = { title: string; steps: string[]; done: string }
 
-const guide = (name: string, steps: number, done: string): Guide => ({
-  title: `trouble.${name}`,
-  steps: Array.from({ length: steps }, (_, place) => `trouble.${name}.${place + 1}`),
-  done: `Completed troubleshooting for ${done}`,
-})
-
-const CLOCK = guide('clock', 3, 'Timestamp Processing Issue')
-const SATELLITE = guide('satellite', 3, 'Connection to the Satillite Issue')
-const CONNECTION = guide('connection', 4, 'Engine Connection Issue')
+const CLOCK: Guide = {
+  title: 'The device’s clock is wrong',
+  steps: [
+    'Park where the sky is open.',
+    'Pull the device out of its plug, and wait 30 seconds.',
+    'Plug it in again, and leave the engine on for 5 minutes.',
+  ],
+  done: 'Timestamp Processing Issue',
+}
+const SATELLITE: Guide = {
+  title: 'The device finds no satellites',
+  steps: [
+    'Drive out from under roofs and bridges.',
+    'See that nothing made of metal lies on the device.',
+    'Pull the device out of its plug, wait 30 seconds, and plug it in again.',
+  ],
+  done: 'Connection to the Satillite Issue',
+}
+const CONNECTION: Guide = {
+  title: 'The phone doesn’t reach the device',
+  steps: [
+    'Start the engine.',
+    'See that the device sits firmly in its plug, and that its light is on.',
+    'Turn Bluetooth off and on again in the phone’s settings.',
+    'Pull the device out of its plug, wait 30 seconds, and plug it in again.',
+  ],
+  done: 'Engine Connection Issue',
+}
 
 /** The first trouble that the device has; undefined when all is well. */
 export function guideNow(): Guide | undefined {
@@ -36,7 +55,7 @@ export async function finishGuide(): Promise<void> {
   const followed = guideNow()
   toggleGuide()
   if (followed === CLOCK) lookAtDeviceAnew()
-  if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
+  if (followed) await saveEldEdits(`Completed troubleshooting for ${followed.done}`, { type: AUDIT_NOTE })
 }
 
 /** The driver has pulled the device's plug, so it counts as working again. If it isn't, it may be reset at once. */

@@ -5,12 +5,12 @@ import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { adminLogin } from '../finderLogin/adminLogin.ts'
 import { askToLogin, type FormProblem, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 import { signInWith } from '../signIn.ts'
-import { text } from '../texts.ts'
 import { askForPassword } from './password.ts'
 
 export type LoginState = {
@@ -45,7 +45,7 @@ const isReviewer = ({ email }: LoginForm) =>
   isInList(build.storeReviewAccounts.toLowerCase(), email.toLowerCase())
 
 export async function myLoginBackhandler(): Promise<void> {
-  void showMessage(text('login.exit'), 'exit', 'close')
+  void showMessage('The app closes now.', 'exit', 'close')
   await closeApp()
 }
 
@@ -93,7 +93,7 @@ export function openLogin(form: LoginForm, page: LoginState) {
   }
 
   async function forgotPassword(): Promise<void> {
-    modalShowTry(text('login.asking'))
+    modalShowTry('Asking for your password . . .')
     page.problem = undefined
     const answer = await askForPassword(form.email).finally(modalHideTry)
     if (answer.result === 'sent')

@@ -35,7 +35,7 @@ import { uploadEngineSamples } from '../../upload/engine/samples.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
 import { isKeyRejected, leaveWithoutKey } from './rejectedKey.ts'
 import { shutItDown } from './shutItDown.ts'
-import { waitingTexts } from './texts.ts'
+import { NOT_STORED, waitingTexts } from './texts.ts'
 import { countUnsent, LAST_CHECK, mayLeave } from './unsent.ts'
 
 /** The office's order to sign the driver out. `kind`: as the order has it; 2 waives some records. */
@@ -172,7 +172,7 @@ async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   void giveWifiToDevice()
   await closePage('logoutstatus')
   if (why === 'called off') return
-  await showMessage(why === 'not sent' ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
+  await showMessage(why === 'not sent' ? whatWaits() : NOT_STORED, 'LOG OUT', 'Ok')
   // With a wrong clock, a better connection wouldn't help.
   if (isClockBehind()) void tellUnstored('no time')
 }

@@ -13,7 +13,7 @@ import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
 import { isEnding } from '../nextRun/restartOnWish.ts'
-import { text } from './texts.ts'
+import { NOT_STORED } from './texts.ts'
 
 export const askWhoDrives = async () =>
   request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })
@@ -45,7 +45,7 @@ export async function leaveRevoked(): Promise<void> {
     return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
   // The driver may have set off while the server answered. He stays signed in, so that the drive is recorded as his.
   if (isTruckMoving()) return askToSignIn()
-  if (!(await leaveWithoutKey())) await showMessage(text('logout.notStored'), 'LOG OUT', 'Ok')
+  if (!(await leaveWithoutKey())) await showMessage(NOT_STORED, 'LOG OUT', 'Ok')
 }
 
 /** The driver taps the line on the home page that says he is signed in elsewhere. */

@@ -1,20 +1,17 @@
 import { addTexts } from '../../i18n/text.ts'
 import { isRefused, type Unsent, unsentSubjects } from './unsent.ts'
 
+export const NOT_STORED =
+  'You are still signed in. This phone could not store your latest entries: free some space and try again.'
+
 export const text = addTexts({
-  'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
   'logout.offline': 'Offline. You are still signed in: your carrier lacks what is listed here.',
-  'logout.stay': 'Stay signed in',
   'logout.sent': 'Your carrier has all that it asks for. You are being signed out.',
   'logout.sentPartly':
     'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
   'logout.sentWithoutSetUp':
     'You are being signed out. What is listed here waits on this phone until you sign in again. Only your settings do not: please enter them again then.',
-  'logout.waiting': 'Still to be sent',
-  'logout.notSent': 'Not sent',
-  'logout.notStored':
-    'You are still signed in. This phone could not store your latest entries: free some space and try again.',
   'logout.refused': '{0}: refused by your carrier. Ask its support',
   'logout.stillWaits': 'You are still signed in. Still on this phone: {0}.',
 })

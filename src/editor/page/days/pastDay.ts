@@ -11,6 +11,7 @@ import { isEmptyObj } from '../../../core/values.ts'
 import { DAYS_KEPT } from '../../../elog/wholeDays.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { getViolations } from '../../../hos/violations.ts'
+import { text } from '../../../i18n/text.ts'
 import { getJobs } from '../../../jobs/sync/getJobs.ts'
 import { phone } from '../../../platform/phone.ts'
 import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
@@ -18,7 +19,6 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { downloadLog } from '../../../upload/log/logDownload.ts'
 import { getAllManifest } from '../../../upload/manifestDownload.ts'
 import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
-import { text } from '../texts.ts'
 import { showDay } from './steps.ts'
 
 /** The rules need the week before a day to judge it. */
@@ -37,7 +37,7 @@ export async function chooseEditDate(): Promise<void> {
 export async function showPastDay(day: number): Promise<'shown' | 'not on the device'> {
   if (!(await isHeld(day)) && !(await bringDay(day))) {
     const refusal = checkConnection()
-      ? { title: text('Log'), msg: text('editor.notSent') }
+      ? { title: text('Log'), msg: 'The log of this day could not be loaded. Your carrier may have none.' }
       : {
           title: 'No Internet',
           msg: 'This Log is not on the device. You must be connected to the internet to download the log for editing.',
@@ -62,7 +62,7 @@ async function countDays(day: number): Promise<number> {
 
 async function bringDay(day: number): Promise<boolean> {
   if (!checkConnection()) return false
-  modalDisplay(text('editor.loadingDay'), MINUTE)
+  modalDisplay(text('Loading the log . . .'), MINUTE)
   try {
     if (isEmptyObj(routeData.manifest)) await getAllManifest()
     if (isEmptyObj(routeData.manifest)) return false

@@ -9,6 +9,7 @@ import {
 import { configNumber } from '../../../config/settings.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
 import { CANADIAN_RULES, canadianCycleType, northNote } from '../../../core/cycles.ts'
+import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -22,7 +23,7 @@ import { toggleDriverRole } from '../../moves/driverRole.ts'
 import { setManualMove } from '../../moves/moveType.ts'
 import { goToCommoditySourceList } from '../../sources/showSources.ts'
 import { logIsToday } from '../days/steps.ts'
-import { moveName, roleName, text } from '../texts.ts'
+import { moveName, roleName } from '../texts.ts'
 import { goToManifestUpdate, toggleAgMap } from './tools.ts'
 
 /** `note`: the present choice, as "Normal". */
@@ -42,7 +43,7 @@ export const DAY_TOOLS: LogTool[] = [
     isOffered: () => logIsToday() && !routeData.coDriverNotDriving,
   },
   {
-    name: 'editor.role',
+    name: 'Role',
     note: roleName,
     act: toggleDriverRole,
     isOffered: () => isRecent() && configNumber('HIDE_NON_CDL_MODE') === 0,
@@ -79,9 +80,9 @@ export const DAY_TOOLS: LogTool[] = [
 
 /** "US rules" or "Canadian rules, Cycle 1". Alberta's rules have no cycle. */
 export function rulesInForce(): string {
-  if (!isCanadianRuleSet()) return text('editor.usRules')
-  if (isAlbertaRules() || isExempt()) return text('editor.canadianRules')
+  if (!isCanadianRuleSet()) return text('US rules')
+  if (isAlbertaRules() || isExempt()) return text('Canadian rules')
   const cycle = chosenCycle(CANADIAN_RULES)
   const place = northNote(cycle, lastPosition.lat)
-  return `${text('editor.canadianRules')}, ${text('Cycle')} ${canadianCycleType(cycle)}${place}`
+  return `${text('Canadian rules')}, ${text('Cycle')} ${canadianCycleType(cycle)}${place}`
 }

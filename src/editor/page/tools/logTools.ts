@@ -20,7 +20,6 @@ import { goToRecap } from '../../officer/goToRecap.ts'
 import { showPanel } from '../../panels.ts'
 import { goToLogSnapShots } from '../../restore/snapshots.ts'
 import { toggleDayClockIn } from '../dayTracking.ts'
-import '../texts.ts'
 import { DAY_TOOLS, type LogTool } from './dayTools.ts'
 
 /** The carrier's invoicing system is in use. */
@@ -61,7 +60,7 @@ export const dayTools = () => offered(DAY_TOOLS)
 /** The other parts of "More": what the driver can do with the shown log day. */
 export const logTools = (): LogTool[] => [
   ...offered(TOOLS),
-  { name: duty.dayClockedIn ? 'editor.stopTracking' : 'editor.startTracking', act: toggleDayClockIn },
+  { name: duty.dayClockedIn ? 'Stop Log Tracking' : 'Start Log Tracking', act: toggleDayClockIn },
 ]
 
 /** Opens a panel in which the driver enters the times that he wants to edit, instead of holding a finger on the graph. */

@@ -5,13 +5,14 @@ import {
   NO_DEVICE,
   OBD_ADAPTER,
 } from '../../../config/facts/engineDevice.ts'
-import './texts.ts'
+
+const PAIRED = 'Paired over Bluetooth in the phone’s settings'
 
 /** Families of engine devices, in the order of the page. */
 export const FAMILIES = [
-  { family: IOSIX_BLE, name: 'device.ble', note: 'device.bleNote' },
-  { family: IOSIX_WIFI, name: 'device.wifi', note: 'device.wifiNote' },
-  { family: OBD_ADAPTER, name: 'device.adapter', note: 'device.paired' },
-  { family: FRAMED_DEVICE, name: 'device.heavy', note: 'device.paired' },
-  { family: NO_DEVICE, name: 'device.none' },
+  { family: IOSIX_BLE, name: 'Bluetooth', note: 'Its id has 12 characters' },
+  { family: IOSIX_WIFI, name: 'Wi-Fi', note: 'A shorter id' },
+  { family: OBD_ADAPTER, name: 'OBD-II adapter', note: PAIRED },
+  { family: FRAMED_DEVICE, name: 'J1939/J1708 adapter', note: PAIRED },
+  { family: NO_DEVICE, name: "None - I don't need an engine connection" },
 ]

@@ -8,8 +8,8 @@ import type { SetUpStep } from '../setUpStep.ts'
 export const SINGLE_OPTIONS = {
   qs_enterstartendodometer: {
     setting: 'ENTER_ODOMETER_AOBRD',
-    label: 'options.ownOdometer',
-    note: 'options.ownOdometerWhy',
+    label: 'I enter the odometer myself',
+    note: 'On AOBRD days you enter the odometer at the start and at the end of the day.',
   },
   qs_option_off_duty_to_drive: {
     setting: 'MOVE_FROM_OFF_DUTY_TO_DRIVING',
@@ -18,13 +18,13 @@ export const SINGLE_OPTIONS = {
   },
   qs_option_alert_when_driving: {
     setting: 'PROMPT_WHEN_DRIVING_BEGINS',
-    label: 'options.askWhenDriving',
-    note: 'options.askWhenDrivingWhy',
+    label: 'Ask me when driving begins',
+    note: 'You then have {0} seconds to answer before your log changes to driving.',
   },
   qs_option_alert_when_in_traffic: {
     setting: 'PROMPT_TO_CONTINUE_DRIVING',
-    label: 'options.askWhenStopped',
-    note: 'options.askWhenStoppedWhy',
+    label: 'Ask me when I stop',
+    note: 'The app asks whether you are still driving, in traffic for example.',
   },
   qs_option_remember_co_driver_setting: {
     setting: 'REMEMBER_CO_DRIVER_SETTING',

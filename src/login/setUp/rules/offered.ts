@@ -12,15 +12,15 @@ import { text } from '../../../i18n/text.ts'
 type Choice = { value: number; text: string }
 
 export const countryChoices = (): { value: RuleCountry; text: string }[] => [
-  { value: US_RULES, text: text('rules.us') },
-  { value: CANADIAN_RULES, text: text('rules.canada') },
+  { value: US_RULES, text: text('United States') },
+  { value: CANADIAN_RULES, text: text('Canada') },
 ]
 
 export const cycleChoices = (country: RuleCountry): Choice[] => [
   ...cycleList
     .map((name, place) => ({ value: place + 1, text: text(name) }))
     .filter(({ value }) => getCycleCountry(value) === country),
-  { value: 0, text: text('rules.exempt') },
+  { value: 0, text: text('Exempt Driver') },
 ]
 
 const HOURS_34 = 2
@@ -32,6 +32,6 @@ export function restartChoices(country: RuleCountry, cycle: number, now: number)
   const usual = country === US_RULES ? [HOURS_34, HOURS_24] : [restartOfCanadian(cycle), NO_RESTART]
   return [...new Set([...usual, now])].map((value) => {
     const hours = restartOf(value)
-    return { value, text: hours ? text('rules.restartHours', hours) : text('rules.noRestart') }
+    return { value, text: hours ? text('{0} hours off duty', hours) : text('No restart') }
   })
 }

@@ -2,11 +2,11 @@ import { isCanadian } from '../../../config/facts/ruleChoices.ts'
 import { configNumber, isConfigTrue } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
 import { cycleName, opZone, type RuleCountry } from '../../../core/cycles.ts'
+import { text } from '../../../i18n/text.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { checkCycleResetPermission, RULES_PAGE } from './chooseCycle.ts'
 import { checkOperatingZoneChange, type OperatingZone, ZONE_PAGE } from './operatingZone.ts'
 import { saveRules, takeStoredRules } from './rulesDraft.ts'
-import { text } from './texts.ts'
 
 /** The question that follows a tap on another cycle. The step isn't left before the driver has answered it. */
 let answered: Promise<void> = Promise.resolve()
@@ -27,7 +27,7 @@ export const rulesSteps: SetUpStep[] = [
   {
     page: RULES_PAGE,
     title: 'Rules',
-    shows: () => text(cycleName(configNumber('CYCLE')) ?? 'rules.exempt'),
+    shows: () => text(cycleName(configNumber('CYCLE')) ?? 'Exempt Driver'),
     isOffered: hasRulesStep,
     enter: takeStoredRules,
     async leave() {

@@ -1,3 +1,0 @@
-import { addTexts } from '../../i18n/text.ts'
-
-export const text = addTexts({ 'banner.ofCarrier': 'From your carrier' })
