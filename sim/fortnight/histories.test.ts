@@ -32,6 +32,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who forgets to end his sleep, and drives, has none of that way in his next drive',
+    make: 'none',
+    lives: {
+      Dale: '5:42; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 4 minutes; sleeper; 10 minutes; drives to the port; 5 minutes; on duty; 3 minutes; drives to the yard; 5 minutes; off duty; 5 minutes',
+    },
+  },
+  {
     so: 'a drive in a forgotten sleep is listed, also where the device keeps no record of it',
     make: 'J1939',
     lives: {

@@ -1,11 +1,12 @@
 // The trucks' own odometers, against those of the log and of the carrier's days.
 import { HOUR, KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
+import { OFF_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, milesAt, sumOf } from './diary.ts'
+import { type Drive, milesAt, sumOf, type Word } from './diary.ts'
 import { isOfTeam } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
@@ -50,6 +51,19 @@ export function milesAround({ diary }: World, person: Person, truck: Vehicle, at
   return [at - since, at + SLACK].map((time) => milesAt(diary, truck, time))
 }
 
+const OFF_BESIDE = readme(
+  'Who rests off duty beside his co-driver has left the truck with the odometer of that moment.',
+  OFF_DUTY,
+)
+
+/** When he said that he rests, and that he works again, if he was off duty at that time. */
+function restAround({ diary }: World, { name }: Person, at: number): number[] {
+  const words = diary.words.filter(({ who }) => who === name)
+  const isWork = ({ duty }: Word) => duty !== OFF_BESIDE
+  const rest = words.findLastIndex((word) => word.at < at + MINUTE && isWork(word)) + 1
+  return words[rest]?.at < at + MINUTE ? [words[rest].at, words.slice(rest).find(isWork)?.at ?? at] : []
+}
+
 /** The same for a row of his log. While he is away others may drive the truck: it tells the odometer with which he left or found it, or one between. */
 function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): number[] {
   const around = milesAround(world, person, truck, at)
@@ -58,8 +72,9 @@ function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): n
   )
   if (rides.some(({ from, to }) => from <= at && at < to)) return around
   const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
-  const [left, found] = [last?.to ?? at, next?.from ?? at].map((time) => milesAt(world.diary, truck, time))
-  return [Math.min(around[0], left), Math.max(around[1], found)]
+  const away = [last?.to ?? at, next?.from ?? at, ...restAround(world, person, at)]
+  const miles = away.map((time) => milesAt(world.diary, truck, time))
+  return [Math.min(around[0], ...miles), Math.max(around[1], ...miles)]
 }
 
 /** By how much his truck's present odometer may differ from that of the row. */
@@ -76,6 +91,20 @@ const UNCOUNTED = readme(
   'none',
 )
 
+const HOME_AS_SLEEPER = readme(
+  "Where the carrier has no records of the engine, who rides home and still sleeps by his log has that way in the truck's odometer.",
+  ['none', 'J1939', 'OBD-II'],
+)
+
+const ridesAsSleeper = ({ make, diary: { drives, words } }: World, { name }: Person): Drive[] =>
+  drives.filter(
+    ({ vehicle, riders, from }) =>
+      HOME_AS_SLEEPER.includes(make) &&
+      vehicle === `${name}'s car` &&
+      riders.includes(name) &&
+      words.findLast(({ who, at }) => who === name && at <= from)?.duty === SLEEPER,
+  )
+
 /** `unclaimed`: what he drove while he rested by his own word. */
 export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {
   const counted = new Map<string, number>()
@@ -88,7 +117,8 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
       ({ vehicle, from }) => vehicle === truck.name && from < STARTTIME,
     )
-    const turn = `${ASSETID} ${uncounted.length}`
+    const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
+    const turn = `${ASSETID} ${uncounted.length} ${ridden.length}`
     if (counts(world, person) && !counted.has(turn)) counted.set(turn, around[1] - ODOMETER)
     return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
@@ -124,11 +154,13 @@ export function dayFigures(
     const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
     const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
-    const missing = sumOf(uncounted.map(({ miles: [begin, end] }) => end - begin))
+    const [missing, ridden] = [uncounted, ridesAsSleeper(world, person).filter(isOfDay)].map((all) =>
+      sumOf(all.map(({ miles: [begin, end] }) => end - begin)),
+    )
     const isRight =
       isBetween(make, begin + off, [first, heard]) &&
       // The present day tells the last one when it ends.
-      isBetween(make, end + off, [day === todayMidnight() ? first : told - missing, last])
+      isBetween(make, end + off, [day === todayMidnight() ? first : told - missing, last + ridden])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)

@@ -45,10 +45,10 @@ import { forgetWay } from '../location/motionSpeed.ts'
 import { noticeYard, yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
-import { routeData } from '../records/route/routeData.ts'
+import { isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -95,6 +95,10 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     truckLeft.on(endDriveThere)
+    watch(
+      () => duty.currentDuty,
+      (to) => to === OFF_DUTY && isTeamToday() && learnOdometer(),
+    )
     truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(learnOdometer))
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)

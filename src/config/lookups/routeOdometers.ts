@@ -1,7 +1,7 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
-import { type RouteData, routeData } from '../../records/route/routeData.ts'
+import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
   engineOf,
@@ -63,9 +63,10 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
-  if (missing >= 0)
-    return goesOn ? undefined : { since: at, miles: missing, least: Number(routeData.routeODStart) }
-  return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
+  if (missing < 0) return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
+  // What he hasn't driven himself, his co-driver has, before he took the wheel.
+  const since = goesOn ? Number(isTeamToday() && routeData.wheelSaidAt) : at
+  return goesOn && since <= at ? undefined : { since, miles: missing, least: Number(routeData.routeODStart) }
 }
 
 const lastMiles = () => routeData.routeODEnd ?? 0

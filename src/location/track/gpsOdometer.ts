@@ -6,7 +6,7 @@ import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
 
@@ -41,21 +41,21 @@ export async function recallGpsOdometer(): Promise<void> {
 }
 
 /**
- * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. While nobody is known
- * to drive, the service counts on. If a drive begins, these miles were its first ones.
+ * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. While he
+ * is at work, and may have left it, the service counts on. If a drive begins, these miles were its first ones.
  */
 export function takeGpsOdometer(meters: number, isAboard: boolean): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
   const counts = isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)
-  if (counts) return void (isDriven() && countTo(miles))
+  if (counts) return void (isSeated() && countTo(miles))
   // The service still counts from an older odometer, or beside the engine.
   if (miles !== known || !isOwn) void setGpsOdometer()
 }
 
-const isDriven = () =>
-  duty.currentDuty === DRIVING || duty.moveType !== NO_MOVE || routeData.seatSaidBy !== BY_NOBODY
+const isSeated = () =>
+  duty.currentDuty !== ON_DUTY || duty.moveType !== NO_MOVE || routeData.seatSaidBy !== BY_NOBODY
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {

@@ -4,14 +4,14 @@ import { told } from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { doubtLogs } from '../../elog/joinedLog.ts'
 import { DAY, row } from '../../elog/testing/testLog.ts'
 import { recordsOf, storeRecords } from '../../engine/upkeep/testing/records.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type ElogRow, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { countAsLogged, learnOdometer } from './loggedOdometers.ts'
 
@@ -130,6 +130,19 @@ test.each([
   void learnOdometer()
   await time.passes(5 * SECOND)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test('who still sleeps by his log as he rides home has left the truck where his co-driver parked it', async () => {
+  const { driver, time } = await simulatedDay()
+  Object.assign(routeData, { routeTractorID: HIS, routeCoDriverID: 7 })
+  await driver.goes(SLEEPER)
+  await time.passes(MINUTE)
+  told.truck = HIS
+  setOdometers({ routeODStart: 256_385, routeODEnd: 256_412 })
+  await storeRecords(READ)
+  await driver.goes(OFF_DUTY)
+  await time.passes(5 * SECOND)
+  expect(routeData.routeODEnd).toBe(256_404)
 })
 
 test.each([

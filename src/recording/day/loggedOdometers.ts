@@ -1,7 +1,8 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
+import { dutySince } from '../../config/facts/dutySince.ts'
 import { isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
-import { joinOdometers } from '../../config/lookups/routeOdometers.ts'
+import { countTo, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
@@ -12,7 +13,9 @@ import { isBorneOut } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { getRecordsOfRouteTruck } from '../unidentified/serverRecords.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
@@ -32,18 +35,21 @@ export async function countAsLogged(): Promise<void> {
 }
 
 /**
- * A co-driver's phone may hold the link to the truck's device. Then this one counts by its positions: too little, or from 0. The carrier knows
- * what the engine has told.
+ * A co-driver's phone may hold the link to the truck's device. Then this one counts by its positions: too little, from 0, or the way home in
+ * another car. The carrier knows what the engine has told. Off duty, that of the time when he left the truck counts.
  */
 export async function learnOdometer(): Promise<void> {
   await getRecordsOfRouteTruck()
   const { routeTractorID: truck, routeODStart } = routeData
-  const stored = (await readingsBetween(todayMidnight(), Date.now())) ?? []
+  const leftAt = isTeamToday() && duty.currentDuty === OFF_DUTY && dutySince()
+  const stored = (await readingsBetween(todayMidnight(), leftAt || Date.now())) ?? []
   const read = stored.filter(isBorneOut).findLast(({ assetid }) => assetid === truck)
-  if (!read || told.truck === truck) return
+  if (!read || (told.truck === truck && !leftAt)) return
   await updateOdometerFromHistory()
   await countAsLogged()
-  joinOdometers({ routeODEnd: Math.round(read.km / KM_CONV) })
+  const miles = Math.round(read.km / KM_CONV)
+  if (leftAt) countTo(miles)
+  else joinOdometers({ routeODEnd: miles })
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
 
