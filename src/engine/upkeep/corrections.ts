@@ -46,7 +46,10 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const later = reading.at - row.starttime
     // Who rests has left the truck, unless he has just driven it.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
-    const place = isInTruck && Math.abs(later) < NEAR ? otherPlace(row, reading) : undefined
+    // A minute into the next drive, the truck is a mile on.
+    const others = rows.filter((other) => other !== row)
+    const isStanding = Math.abs(later) < NEAR && drivenBetween(reading.at, row.starttime, others) === 0
+    const place = isInTruck && isStanding ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]
@@ -77,10 +80,15 @@ const DRIVES_ON = 7 * MINUTE
 function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
-  const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
+  if (!nearest) return undefined
+  return drivenBetween(nearest.at, time, rows) < (nearest.at < time ? DRIVES_ON : NEAR) ? nearest : undefined
+}
+
+/** How long the longest drive between these two times was. */
+function drivenBetween(one: number, other: number, rows: ElogRow[]): number {
+  const [from, to] = [Math.min(one, other), Math.max(one, other)]
   const drives = rows.filter(({ status }) => status === DRIVING)
-  const driven = drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from))
-  return driven.some((ms) => ms >= (from === nearest?.at ? DRIVES_ON : NEAR)) ? undefined : nearest
+  return Math.max(0, ...drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from)))
 }
 
 /**

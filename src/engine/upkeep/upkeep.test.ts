@@ -9,7 +9,7 @@ import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { at, DAY, row } from '../../elog/testing/testLog.ts'
+import { at, DAY, row, rowsOf } from '../../elog/testing/testLog.ts'
 import { saveGisPt } from '../../location/track/savePosition.ts'
 import { knownCities } from '../../places/cityCache.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -215,11 +215,13 @@ test.each([
   { when: 'the engine tells no place', told: { ...STOOD, lat: 0 } },
   { when: 'it tells an impossible one', told: { ...STOOD, lat: 91 } },
   { when: 'the row has none', own: { lat: '0', lon: '0' }, told: STOOD },
+  { when: 'the truck has set off since', text: 'on 9:57-10, drive 10-11', told: { ...STOOD, lat: 37.2 } },
   { when: 'he may have ridden home by then', text: 'off 10-11', told: { ...STOOD, lat: 37.2 } },
 ])(
   "a row's place, when $when",
   ({ text = 'on 10-11', own = { lat: '37.08', lon: '-94.51' }, told, place }) => {
-    const [found] = corrections([row(text, own)], recordsOf('10', told).map(readingOf))
+    const rows = rowsOf(text).map((one) => ({ ...one, ...own }))
+    const [found] = corrections(rows, recordsOf('10', told).map(readingOf))
     expect(found.place).toEqual(place)
   },
 )
