@@ -3,8 +3,8 @@ import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
-import { HOME, metersApart } from '../rounds/roads.ts'
-import { type Diary, type Drive, drivesOf, FERRY } from './diary.ts'
+import { metersApart } from '../rounds/roads.ts'
+import { type Diary, type Drive, drivesOf } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
@@ -41,8 +41,8 @@ const FORGETS = readme(
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
 const AT_ONCE = readme('The first one is a yard: the log says so at once.', 0)
-/** So far from the listed place of their yard, trucks may stand. */
-export const AT_YARD_METERS = 200
+/** So far from the listed place of their yard, trucks and the drivers' cars may stand. */
+export const AT_YARD_METERS = 300
 
 /** What a phone sleeps through, it sees when it wakes. */
 export const seenAt = readme(
@@ -51,21 +51,21 @@ export const seenAt = readme(
     silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
 )
 
-/** When his truck stood in a yard of his route. His first day begins in one. */
+/** When he was in a yard of his route. */
 export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
   const yards = (carrier.holdings.routes[driver.id] ?? []).filter(
     ({ JobLocationBased }) => JobLocationBased === YARD,
   )
-  const ferries = diary.drives.filter(({ vehicle, riders }) => vehicle === FERRY && riders.includes(name))
-  const rides = [...drivesOf(diary, name), ...ferries].toSorted((one, other) => one.from - other.from)
+  const rides = diary.drives
+    .filter(({ riders }) => riders.includes(name))
+    .toSorted((one, other) => one.from - other.from)
   const halts = rides.map(({ to, spot }, place) => ({
     spot,
     from: to,
     to: rides[place + 1]?.from ?? Infinity,
   }))
-  const begin = { spot: HOME, from: 0, to: rides[0]?.from ?? Infinity }
   return yards.flatMap(({ routeDay, JobLat: lat, JobLon: lon }) =>
-    [begin, ...halts]
+    halts
       .filter(({ spot }) => metersApart(spot, { lat, lon }) < AT_YARD_METERS)
       .map(({ from, to }) => ({
         from: Math.max(from, routeDay),

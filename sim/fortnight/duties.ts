@@ -24,6 +24,7 @@ import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
+import type { Person, World } from './world.ts'
 
 const clock = (at: number) => formatDate(at, 'HH:mm')
 const minutes = (ms: number) => Math.round(ms / MINUTE)
@@ -102,6 +103,12 @@ export function unclaimedDriving(read: Case): string[] {
   ]
 }
 
+const isBehindCorrection = readme(
+  'Behind minutes that he corrects amid a yard move, he is on duty without it, up to the time of the correction.',
+  ({ diary: { corrections } }: World, { name }: Person, { from }: Span) =>
+    corrections.some(({ who, to }) => who === name && to === from),
+)
+
 /** In the yards of his route, his work is a yard move. Nobody has chosen another special move. */
 export function specialMoves({ others, duties, since, world, person }: Case): string[] {
   const isMove = ({ DUTYSTATUS }: LogRow) => [YARD_MOVE, PERSONAL_CONVEYANCE].includes(DUTYSTATUS)
@@ -112,7 +119,9 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   const beside = (span: Span, others: Span[]) =>
     span.to - span.from - sumOf(others.map((other) => shared(other, span)))
   const needless = told.filter((move) => !move.isYard || beside(move, stays) > 2 * MINUTE)
-  const work = duties.filter(({ duty, from }) => duty === ON_DUTY && from >= since)
+  const work = duties.filter(
+    (span) => span.duty === ON_DUTY && span.from >= since && !isBehindCorrection(world, person, span),
+  )
   const missing = stays
     .flatMap((stay) =>
       work.map(({ from, to }) => ({ from: Math.max(from, stay.from), to: Math.min(to, stay.to) })),
