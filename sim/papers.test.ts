@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { SEND_NEW_ASSETS } from '../src/core/commands.ts'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
+import { grow } from './papers/atCarrier.ts'
 import {
   answerOf,
   completes,
@@ -22,7 +23,6 @@ import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, DUTIES, networkChange, serverTrouble } from './weeks/happenings.ts'
 import { catchUp, signIn } from './weeks/phoneInCab.ts'
 import { note } from './weeks/week.ts'
-import { grow } from './yard/twoVoices.ts'
 
 const STEPS = 50
 

@@ -7,6 +7,7 @@ import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elo
 import { fuel, inspection } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
 import { ROADS as WAYS_TO_TRUCK } from '../yard/trucker.ts'
+import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
 import { dies, fallsAsleep, looksAtPhone, runsByTurns, says, signsInAgain, signsOut } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
 import {
@@ -30,6 +31,7 @@ const DUTIES: Record<string, Duty> = { 'off duty': OFF_DUTY, sleeper: SLEEPER, '
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const DEEDS: Record<string, Deed> = {
+  ...MISHAP_DEEDS,
   '(\\d+) minutes?': ({ clock }, _, minutes) => clock.passes(Number(minutes) * MINUTE),
   /** Today, or so many days after the day on which he last did something. */
   '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': ({ clock }, _, hour, minute, later, days = '1') =>
@@ -60,6 +62,7 @@ const DEEDS: Record<string, Deed> = {
     if (!isAwake(person)) return
     const vehicle = await findsFree(world, person, name)
     const { id: ID, name: AN, truck } = vehicle
+    if (way === 'the manifest') leavesTrailer(world, person)
     const { VIN, LP } = world.carrier.holdings.assets.find((asset) => asset.ID === ID)!
     const yard = { time: world.clock, carrier: world.carrier } as never
     if (way === 'an inspection') {
@@ -164,6 +167,7 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
 /** In the end each phone is in its driver's hand, with a network, and has time to send what waits. */
 export const comesToRest = (world: World, person: Person): Promise<void> =>
   inPhone(person, async () => {
+    world.carrier.suffer()
     for (const step of ['looks at the phone', 'signs in', 'has a network', '12 minutes'])
       await does(world, person, step)
   })

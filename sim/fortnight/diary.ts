@@ -1,5 +1,6 @@
 // What really happened, whatever the phones make of it.
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
 import type { Spot } from '../rounds/roads.ts'
@@ -39,6 +40,9 @@ export type Written = {
   isSigned: boolean
 }
 
+/** The shipping document and trailer that he or his office has named. `after`: the load that the speaker still knew. */
+export type Load = { who: string; at: number; document: string; trailer: string; after?: Load }
+
 export type Diary = ReturnType<typeof newDiary>
 
 export function newDiary() {
@@ -48,13 +52,18 @@ export function newDiary() {
   const corrections: Correction[] = []
   const questions: Question[] = []
   const papers: Written[] = []
+  const loads: Load[] = []
+  /** He sits down in it. */
+  const boardings: { who: string; vehicle: string; at: number }[] = []
+  /** When a truck had no device that works. */
+  const mute: { vehicle: string; from: number; to: number }[] = []
   /** When each phone slept, or was off. The last time may still run. */
   const silences: { who: string; from: number; to: number }[] = []
   /** When each phone saved power, and the app ran a few seconds a minute. */
   const savings: typeof silences = []
 
   return {
-    ...{ drives, words, corrections, questions, papers, silences, savings },
+    ...{ drives, words, corrections, questions, papers, loads, boardings, mute, silences, savings },
     /** Each second of a vehicle. */
     second(
       vehicle: string,
@@ -77,6 +86,13 @@ export function newDiary() {
 
 /** Or a tow truck. It carries the driver in his truck. */
 export const FERRY = 'the ferry'
+
+/** The log days from then on. */
+export function daysSince(since: number): number[] {
+  const days: number[] = []
+  for (let day = dayDelta(since, 0); day <= todayMidnight(); day = dayDelta(day, 1)) days.push(day)
+  return days
+}
 
 export const sumOf = (all: number[]) => all.reduce((total, one) => total + one, 0)
 

@@ -95,7 +95,7 @@ export function unclaimedDriving(read: Case): string[] {
   const needless = listed.filter(
     (span) =>
       driven.some((row) => shared(row, span) > MINUTE) ||
-      !world.diary.drives.some((drive) => shared(drive, span) > 0),
+      !world.diary.drives.some((drive) => drive.vehicle.startsWith('Truck') && shared(drive, span) > 0),
   )
   return [
     ...lacking,

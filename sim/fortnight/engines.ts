@@ -9,6 +9,7 @@ import type { Person, World } from './world.ts'
 /** The device makes a record every minute, whether a phone hears it or not. */
 const LONGEST_SILENCE = 3 * MINUTE
 const MILES_OFF = 2
+const SHIPPED_FIRMWARE = '312'
 
 export function engineFaults(
   { make, carrier, vehicles, diary }: World,
@@ -40,7 +41,11 @@ export function engineFaults(
       }
       return wrongOf(found).map((text) => `${timeText(at)} the engine of ${truck?.name} tells ${text}`)
     })
-  const silent = drives.flatMap(({ vehicle, from, to }) => {
+  const isHeard = (drive: Drive) =>
+    !diary.mute.some(
+      ({ vehicle, from, to }) => vehicle === drive.vehicle && from < drive.to && drive.from < to,
+    )
+  const silent = drives.filter(isHeard).flatMap(({ vehicle, from, to }) => {
     const told = records.filter(({ truck, at }) => truck?.name === vehicle && at > from && at < to)
     const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
     const longest = Math.max(...times.slice(1).map((at, before) => at - times[before]))
@@ -50,5 +55,8 @@ export function engineFaults(
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,
         ]
   })
-  return [...wrong, ...silent]
+  // Another company's truck.
+  const { device, name: stranger } = vehicles.find(({ id }) => id < 0) ?? {}
+  const isUpdated = device?.make === 'IOSiX' && device.setUp.firmware !== SHIPPED_FIRMWARE
+  return [...wrong, ...silent, ...(isUpdated ? [`${stranger}'s device runs ${device.setUp.firmware}`] : [])]
 }

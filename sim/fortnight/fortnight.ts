@@ -1,16 +1,18 @@
 import { md5 } from 'hash-wasm'
 import { randomFrom } from '../random.ts'
 import { timeText } from '../weeks/week.ts'
+import { type Habit, habitsOf } from './carriers.ts'
 import { daysOf, MAKES, teamDays } from './days.ts'
 import { comesToRest, lives } from './deeds.ts'
 import { faultsOf } from './judge.ts'
+import { withMishaps } from './mishaps.ts'
 import { areTeam, comes, openWorld, type World } from './world.ts'
 
 // The first hash loads its module, and stepped time doesn't wait for that.
 await md5('')
 
 /** What each driver does, by his name: the words of `deeds.ts`, with `; ` between them. */
-export type Fortnight = { make: World['make']; lives: Record<string, string> }
+export type Fortnight = { make: World['make']; habits?: Habit[]; lives: Record<string, string> }
 
 const DRIVERS = ['Dale', 'Renee']
 
@@ -18,17 +20,23 @@ const DRIVERS = ['Dale', 'Renee']
 export function fortnightOf(seed: number, days: number): Fortnight {
   const random = randomFrom(seed)
   const make = random.oneOf(MAKES)
+  const odd = randomFrom(seed + 10_000)
+  const habits = habitsOf(odd, make)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
   const told =
     seed % 4 === 3
       ? teamDays(random, DRIVERS, days)
       : names.map((_, place) => daysOf(random, make, place, names.length, days))
-  return { make, lives: Object.fromEntries(names.map((name, place) => [name, told[place].join('; ')])) }
+  return {
+    make,
+    ...(habits.length > 0 && { habits }),
+    lives: Object.fromEntries(names.map((name, place) => [name, withMishaps(odd, told[place]).join('; ')])),
+  }
 }
 
 /** Lives it, and answers with what happened and what the app has wrong. */
 export async function tell(fortnight: Fortnight): Promise<{ story: string[]; faults: string[] }> {
-  const world = openWorld('2026-06-08T04:00:20', fortnight.make)
+  const world = openWorld('2026-06-08T04:00:20', fortnight.make, fortnight.habits)
   const since = Date.now()
   const told = Object.entries(fortnight.lives).map(([name, steps]) => ({
     person: comes(world, name),

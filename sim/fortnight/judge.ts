@@ -4,6 +4,7 @@ import type { Case } from './case.ts'
 import { dueLog } from './dueLog.ts'
 import { holes, placesAndTrucks, specialMoves, unclaimedDriving, violations, wrongDuties } from './duties.ts'
 import { engineFaults } from './engines.ts'
+import { loadFaults } from './loads.ts'
 import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { needlessQuestions } from './questions.ts'
@@ -36,5 +37,6 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     ...engineFaults(world, person, drives),
     ...visitFaults(world, person, since),
     ...paperFaults(world, person),
+    ...loadFaults(world, person, since),
   ]
 }

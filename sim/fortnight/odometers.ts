@@ -6,7 +6,7 @@ import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, milesAt, sumOf, type Word } from './diary.ts'
+import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
 import { isOfTeam } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
@@ -126,7 +126,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
   })
 }
 
-const CENTRAL = homeZoneOf(-6)
+export const CENTRAL = homeZoneOf(-6)
 
 /** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
 export function dayFigures(
@@ -138,7 +138,7 @@ export function dayFigures(
 ): string[] {
   const { make, diary, carrier, vehicles } = world
   const found: string[] = []
-  for (let day = dayDelta(since, 0); day <= todayMidnight(); day = dayDelta(day, 1)) {
+  for (const day of daysSince(since)) {
     const isOfDay = ({ from, to }: Drive) => to > day && from < dayDelta(day, 1)
     const driven = drives.filter(isOfDay)
     if (driven.length === 0) continue
@@ -147,7 +147,11 @@ export function dayFigures(
     const rides = diary.drives.filter(
       (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
     )
-    const [first, last] = [rides[0].miles[0], rides.at(-1)!.miles[1]]
+    const boarded = diary.boardings.find(
+      ({ who, vehicle, at }) => who === person.name && vehicle === truck.name && at > day,
+    )
+    const sat = Math.min(rides[0].from, boarded?.at ?? Infinity)
+    const [first, last] = [milesAt(diary, truck, sat), rides.at(-1)!.miles[1]]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const off = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first

@@ -57,9 +57,10 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
         from < at &&
         mayTell(dues, roundLastMin(from)).includes(ON_DUTY),
     ),
-  /** His truck stands elsewhere, or his colleague's phone holds its device. */
+  /** His truck stands elsewhere, its device is silent, or his colleague's phone holds it. */
   'ENGINE CONNECTOR': ({ world, person }, { at }) =>
     (isOfTeam(person) && HOLDS_IT_ALONE) ||
+    world.diary.mute.some(({ from, to }) => from <= at && at < to + MINUTE) ||
     !world.diary.drives
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),

@@ -8,7 +8,7 @@ import { between, type Spot } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
 import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, sumOf } from './diary.ts'
+import { type Drive, daysSince, sumOf } from './diary.ts'
 import type { Span } from './dueLog.ts'
 import type { Person, World } from './world.ts'
 
@@ -44,7 +44,7 @@ export async function readsAll(world: World, person: Person, since: number): Pro
   const reads = async () => {
     await app!.getUnassignedDrivingFromLocal()
     const today = todayMidnight()
-    for (let day = dayDelta(since, 0); day <= today; day = dayDelta(day, 1))
+    for (const day of daysSince(since))
       readings.push(
         {
           reader: 'the log page',

@@ -29,7 +29,7 @@ const livesOf = (steps: Step[]): Fortnight['lives'] =>
 const BRINGS_HIM = /^(gets|takes|signs in|drives to the yard)/
 
 /** Leaves out all that the fault doesn't need: a driver, whole days, then half of the steps at a time, in the end one by one. */
-export async function shrink({ make, lives }: Fortnight, fault: string): Promise<Fortnight> {
+export async function shrink({ lives, ...carrier }: Fortnight, fault: string): Promise<Fortnight> {
   const kind = kindOf(fault)
   let least = stepsOf(lives)
 
@@ -37,7 +37,7 @@ export async function shrink({ make, lives }: Fortnight, fault: string): Promise
     const rest = least.filter((step, place) => !isLeftOut(step, place))
     if (rest.length === least.length || rest.length === 0) return
     // What can't be lived any more doesn't show the fault.
-    const { faults } = await tell({ make, lives: livesOf(rest) }).catch(() => ({ faults: [] }))
+    const { faults } = await tell({ ...carrier, lives: livesOf(rest) }).catch(() => ({ faults: [] }))
     if (faults.some((other) => kindOf(other) === kind)) least = rest
   }
 
@@ -46,5 +46,5 @@ export async function shrink({ make, lives }: Fortnight, fault: string): Promise
   for (let size = Math.ceil(least.length / 2); size >= 1; size = size === 1 ? 0 : Math.ceil(size / 2))
     for (let from = least.length - size; from > -size; from -= size)
       await doWithout(({ step }, place) => place >= from && place < from + size && !BRINGS_HIM.test(step))
-  return { make, lives: livesOf(least) }
+  return { ...carrier, lives: livesOf(least) }
 }

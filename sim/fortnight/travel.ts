@@ -34,6 +34,7 @@ export async function getsInto(world: World, person: Person, name: string): Prom
   getsOut(person)
   Object.assign(person, { vehicle })
   vehicle.wheel = person
+  world.diary.boardings.push({ who: person.name, vehicle: name, at: Date.now() })
   vehicle.truck.startEngine()
 }
 
@@ -91,7 +92,8 @@ export function othersDrive(world: World, person: Person, name: string, miles: s
   const begin = state.odometerKm / KM_CONV
   const end = begin + Number(miles)
   Object.assign(state, { odometerKm: end * KM_CONV })
-  const drive = { who: 'others', riders: [], vehicle: name, from: Date.now(), to: Date.now() }
+  const [from, to] = [Date.now() - MINUTE, Date.now() - SECOND]
+  const drive = { who: 'others', riders: [], vehicle: name, from, to }
   world.diary.drives.push({ ...drive, miles: [begin, end], spot: state.spot })
 }
 

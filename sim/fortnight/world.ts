@@ -16,6 +16,7 @@ import { isListed, ROADS } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from '../yard/air.ts'
+import { type Habit, hasHabits } from './carriers.ts'
 import { type Clock, worldClock } from './clock.ts'
 import { type Diary, newDiary } from './diary.ts'
 import { CARRIED, LISTED, PLACES, placeInYard } from './places.ts'
@@ -26,7 +27,8 @@ export type Vehicle = {
   id: number
   truck: Truck
   device?: EngineDevice
-  settleAir?(): void
+  /** What its device says reaches the phones nearby. */
+  air?: ReturnType<typeof airAround>
   /** Who sits at the wheel. */
   wheel?: Person
   /** By a ferry or a tow truck. */
@@ -73,7 +75,7 @@ export const isAwake = ({ isAsleep, app }: Person) => !isAsleep && app !== undef
 const isMoving = ({ truck: { state } }: Vehicle) => state.speedKmh > 0 || state.ignition
 
 /** The carrier's trucks stand in the yard, with devices of this make. Nobody has come to work yet. */
-export function openWorld(start: string, make: World['make']): World {
+export function openWorld(start: string, make: World['make'], habits: Habit[] = []): World {
   const edition = { ...DEFAULTS.edition, ...(make === 'PT30' && { pacificTrackEnabled: 1 }) }
   vi.stubGlobal('BUILD_SETTINGS', { ...DEFAULTS, edition })
   setHomeTimeZone(-6, false)
@@ -101,12 +103,18 @@ export function openWorld(start: string, make: World['make']): World {
     const ahead = Math.max(...own.map(({ ODOMETER }) => ODOMETER)) - milesOf(truck)
     for (const row of own) row.ODOMETER -= ahead
   }
+  hasHabits(carrier, habits)
   return world
 }
 
 export const milesOf = ({ truck }: Vehicle) => Math.round(truck.state.odometerKm / 1.609344)
 
-function parks(world: World, name: string, known: { vin: string; odometerKm: number }, id = 0): Vehicle {
+export function parks(
+  world: World,
+  name: string,
+  known: { vin: string; odometerKm: number },
+  id = 0,
+): Vehicle {
   const vehicle = { name, id, firstKm: known.odometerKm } as Vehicle
   const truck = simulatedTruck((fix) => {
     const speed = vehicle.isCarried && { speedMetersPerSecond: CARRIED }
@@ -123,17 +131,19 @@ function parks(world: World, name: string, known: { vin: string; odometerKm: num
   return vehicle
 }
 
-function fits(world: World, vehicle: Vehicle, make: Make, serial: string): void {
-  const { truck } = vehicle
+export function fits(world: World, vehicle: Vehicle, make: Make, serial: string): void {
   const hears = (person: Person) => person.radio && (!person.app || isAwake(person) || person.runsByTurns)
-  const air = airAround(truck, () =>
+  vehicle.air = airAround(vehicle.truck, () =>
     world.people.filter(hears).map((person) => ({ ...person.radio!, spot: spotOf(person) })),
   )
-  vehicle.device = engineDevice(make, serial, truck)
-  vehicle.device.meets(air.phones)
-  vehicle.device.plugIn()
-  vehicle.settleAir = air.settle
-  setInterval(air.settle, 5 * SECOND)
+  plugsIn(vehicle, engineDevice(make, serial, vehicle.truck))
+  setInterval(vehicle.air.settle, 5 * SECOND)
+}
+
+export function plugsIn(vehicle: Vehicle, device: EngineDevice): void {
+  vehicle.device = device
+  device.meets(vehicle.air!.phones)
+  device.plugIn()
 }
 
 const spotOf = ({ vehicle, spot }: Person) => ({
@@ -166,6 +176,8 @@ export function comes(world: World, name: string): Person {
   car.truck.standAt(PLACES.home.lat, PLACES.home.lon)
   car.wheel = person
   person.driver.coDriver = 0
+  const trailer = world.carrier.holdings.assets.find(({ ID }) => ID === person.driver.trailer)!.AN
+  world.diary.loads.push({ who: name, at: 0, document: person.driver.document, trailer })
   world.people.push(person)
   setInterval(() => {
     const still = { at: Date.now(), accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
@@ -196,7 +208,7 @@ export async function opensApp(world: World, person: Person): Promise<void> {
         besideOthers: true,
         meets({ bluetoothLe, bluetoothSerial }) {
           person.radio = { radio: partOf(person, bluetoothLe), serial: partOf(person, bluetoothSerial) }
-          for (const { settleAir } of world.vehicles) settleAir?.()
+          for (const { air } of world.vehicles) air?.settle()
         },
       })
       const { network } = app.phone

@@ -20,7 +20,7 @@ test.each(['IOSiX', 'OBD-II'] as const)(
       vi.unstubAllGlobals()
     })
     vi.spyOn(console, 'debug').mockReturnValue()
-    const yard = openYard(1, { from: '2026-06-10T23:20:20' })
+    const yard = openYard({ from: '2026-06-10T23:20:20' })
     if (make !== 'IOSiX') fitAll(yard, make)
     const { time, trucks } = yard
     const dale = await arrives(yard, 'Dale')

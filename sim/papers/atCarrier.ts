@@ -20,3 +20,24 @@ export function toldAtCarrier({ carrier, driver }: Pick<Week, 'carrier' | 'drive
     coDriver: drivers.find(({ id }) => id === Number(CODRIVERID))?.name,
   }
 }
+
+/** Adds so many trucks, trailers and drivers to the carrier's lists that nobody needs to name one twice. */
+export function grow({ carrier }: Pick<Week, 'carrier'>): void {
+  const { assets, drivers } = carrier.holdings
+  for (const pattern of drivers.slice())
+    for (let id = pattern.id + 1000; id < pattern.id + 1010; id++)
+      drivers.push({ ...pattern, id, name: `Driver ${id}`, email: '' })
+  for (const pattern of assets.slice())
+    for (let count = 0; count < 15; count++) {
+      const ID = 1000 + assets.length
+      assets.push({
+        ...pattern,
+        ID,
+        AN: `Asset ${ID}`,
+        VIN: `1XKYDP9X1KJ25${ID}`,
+        OVIN: '',
+        LP: `P ${ID}`,
+        FI: '',
+      })
+    }
+}

@@ -197,7 +197,7 @@ function found<Act>(steps: Record<string, Act>, words: string): { act: Act; told
 }
 
 export async function tell(history: string): Promise<Yard> {
-  const yard = openYard(1, { from: '2026-06-10T22:30:20' })
+  const yard = openYard({ from: '2026-06-10T22:30:20' })
   strangersPark(yard)
   for (const words of history.split('; ')) {
     const ofCarrier = found(OF_CARRIER, words)

@@ -29,7 +29,7 @@ const ENDS: Record<string, (yard: Yard, trucker: Trucker) => Promise<void>> = {
 }
 
 test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', async (end) => {
-  const yard = openYard(1)
+  const yard = openYard()
   const dale = await arrives(yard, 'Dale')
   changesNetwork(yard, dale, true)
   await takes(yard, dale, yard.trucks[2], 'the manifest')
@@ -49,7 +49,7 @@ test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', as
 })
 
 test('an engine that speaks before the job list has come erases nothing', async () => {
-  const yard = openYard(1)
+  const yard = openYard()
   const dale = await arrives(yard, 'Dale')
   await enters(yard, dale, { document: 'BOL 99', trailer: 'Trailer 4807' })
   void dale.hands.setCurrentDuty(ON_DUTY)

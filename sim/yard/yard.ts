@@ -4,7 +4,6 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { type Carrier, openCarrier } from '../carrier/carrier.ts'
 import { type Asset, type Driver, firstAssets, TRUCK, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import type { Row } from '../carrier/holdings.ts'
-import { type Random, randomFrom } from '../random.ts'
 import { type App, type Handset, newHandset } from '../restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
@@ -80,7 +79,6 @@ export type Trucker = {
 }
 
 export type Yard = {
-  random: Random
   time: SteppedTime
   carrier: Carrier
   openedAt: number
@@ -101,14 +99,14 @@ export const GATE_KM = 0.4
 type Opening = { from?: string; settings?: Row }
 
 /** Truck 118 and Truck 124 carry a device, Truck 207 none. They stand side by side. */
-export function openYard(seed: number, { from = '2026-06-10T06:00:20', settings }: Opening = {}): Yard {
+export function openYard({ from = '2026-06-10T06:00:20', settings }: Opening = {}): Yard {
   setHomeTimeZone(-6, false)
   const time = steppedTime()
   time.is(from)
   const carrier = openCarrier()
   Object.assign(carrier.holdings.settings, settings ?? WITH_ENGINE_DEVICES)
   const yard: Yard = {
-    ...{ random: randomFrom(seed), time, carrier, openedAt: Date.now() },
+    ...{ time, carrier, openedAt: Date.now() },
     ...{ trucks: [], strangers: [], truckers: [], story: [] },
   }
   const assets = firstAssets().filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))

@@ -1,0 +1,35 @@
+// Each day's shipping document and trailer at the carrier, against what driver and office have said.
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { summaryOf } from '../carrier/summaries.ts'
+import { type Diary, daysSince } from './diary.ts'
+import { CENTRAL } from './odometers.ts'
+import { dayText, wrongOf } from './readers.ts'
+import type { Person, World } from './world.ts'
+
+/** What was said last by then. If neither had heard the other, there are two such loads. */
+const lastLoads = ({ loads }: Diary, who: string, at: number) =>
+  loads
+    .filter((load) => load.who === who && load.at < at)
+    .filter((load, _, said) => !said.some(({ after }) => after === load))
+
+export function loadFaults(
+  { carrier, diary }: World,
+  { name, driver, app }: Person,
+  since: number,
+): string[] {
+  const { holdings } = carrier
+  return daysSince(since).flatMap((day) => {
+    const told = summaryOf({ carrier: holdings, driver, zone: CENTRAL }, day)
+    const said = lastLoads(diary, name, dayDelta(day, 1))
+    const trailer = holdings.assets.find(({ ID }) => ID === Number(told.TRAILERID))?.AN ?? ''
+    const { routeTrackingID, routeTrailerID } = app!.routeData
+    const found = {
+      [`${told.ROUTETRACKINGID} on ${trailer || 'no trailer'}, not ${said.map((load) => `${load.document} on ${load.trailer}`)}`]:
+        said.some((load) => load.document === told.ROUTETRACKINGID && load.trailer === trailer),
+      [`${told.ROUTETRACKINGID} at the carrier, ${routeTrackingID} on ${routeTrailerID} on his phone`]:
+        day !== todayMidnight() ||
+        (routeTrackingID === told.ROUTETRACKINGID && routeTrailerID === Number(told.TRAILERID)),
+    }
+    return wrongOf(found).map((text) => `${dayText(day)} he hauls ${text}`)
+  })
+}

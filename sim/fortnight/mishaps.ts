@@ -1,0 +1,174 @@
+// What driver, office and strangers do beside the day's plan, and what goes wrong, in the words of `deeds.ts`.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { todayMidnight } from '../../src/core/time/clock.ts'
+import { declare } from '../carrier/holdings.ts'
+import type { Trouble } from '../carrier/trouble.ts'
+import type { Random } from '../random.ts'
+import { beside } from '../rounds/roads.ts'
+import { engineDevice } from '../truck/devices/engineDevice.ts'
+import type { Truck } from '../truck/truck.ts'
+import { enters } from '../yard/trucker.ts'
+import type { Load } from './diary.ts'
+import { dies, looksAtPhone } from './phones.ts'
+import { getsInto, getsOut, vehicleOf } from './travel.ts'
+import { fits, isAwake, type Person, parks, plugsIn, signsIn, type Vehicle, type World } from './world.ts'
+
+const TRAILERS = ['Trailer 5302', 'Trailer 5311', 'Trailer 4807']
+const TROUBLES: Trouble['kind'][] = ['slow', 'down', 'refuses', 'breaks', 'loses replies']
+
+/** In the workshop, by night. */
+const SWAP = 'Truck 118 and Truck 124 swap their devices'
+
+const load = ({ below, oneOf }: Random) => `BOL ${below(100_000)} on ${oneOf(TRAILERS)}`
+
+/** Of a thousand times that he waits somewhere. */
+const MISHAPS: [times: number, tells: (random: Random) => string][] = [
+  [50, (random) => `hauls ${load(random)}`],
+  [20, (random) => `his office gives him ${load(random)}`],
+  [20, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
+  [20, () => 'a stranger parks beside him'],
+  [5, () => 'somebody moves his truck'],
+  [3, () => 'his device misreads the odometer'],
+  [3, () => 'his device falls silent for 30 minutes'],
+  [2, () => 'his phone is full for a minute'],
+  [2, () => 'signs in anew, as his key is rejected'],
+]
+const LOTS = MISHAPS.flatMap(([times, tells]) => Array<(typeof MISHAPS)[0][1]>(times).fill(tells))
+
+/** These days, with what else may happen in them. */
+export const withMishaps = (random: Random, steps: string[]): string[] =>
+  steps.flatMap((step) => {
+    const happens = step.endsWith('minutes') && random.below(1000) < LOTS.length
+    const swaps = step.includes(' day') && random.below(1000) < 5
+    return [step, ...(happens ? [random.oneOf(LOTS)(random)] : []), ...(swaps ? [SWAP] : [])]
+  })
+
+/** What the speaker knows so far. */
+const known = ({ diary }: World, { name }: Person, document: unknown): Load | undefined =>
+  diary.loads.findLast((load) => load.who === name && load.document === document)
+
+export function says(world: World, person: Person, said: Pick<Load, 'document' | 'trailer'>, heard: unknown) {
+  world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after: known(world, person, heard) })
+}
+
+async function hauls(world: World, person: Person, document: string, trailer: string): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns) return
+  says(world, person, { document, trailer }, person.app!.routeData.routeTrackingID)
+  await enters({ time: world.clock, story: [] } as never, person as never, { document, trailer })
+}
+
+/** Who takes another truck on the manifest page leaves his trailer behind. */
+export function leavesTrailer(world: World, person: Person): void {
+  const document = person.app!.routeData.routeTrackingID
+  says(world, person, { document, trailer: '' }, document)
+}
+
+function isGiven(world: World, person: Person, document: string, trailer: string): void {
+  const { holdings } = world.carrier
+  const { id, document: usual } = person.driver
+  const { ID } = holdings.assets.find(({ AN }) => AN === trailer)!
+  says(world, person, { document, trailer }, holdings.days[id]?.[todayMidnight()]?.ROUTETRACKINGID ?? usual)
+  declare(holdings, id, todayMidnight(), { ROUTETRACKINGID: document, TRAILERID: ID })
+  delete holdings.knownRoutes[id]
+  holdings.calledUp.push(id)
+}
+
+const STRANGER = 'a red truck'
+
+/** A truck of another company stands there for a while with its engine running, and drives off. */
+async function strangerParks(world: World, { spot }: Person): Promise<void> {
+  const { make, vehicles, clock } = world
+  let stranger = vehicles.find(({ name }) => name === STRANGER)
+  if (!stranger) {
+    stranger = parks(world, STRANGER, { vin: '3AKJHHDR2KSKB4471', odometerKm: 702_113 }, -7)
+    if (make !== 'none') fits(world, stranger, make, '98CDAC5E4471')
+  }
+  const { truck } = stranger
+  if (truck.state.ignition) return
+  const { lat, lon } = beside(spot, 0, 25)
+  truck.standAt(lat, lon)
+  truck.startEngine()
+  await clock.passes(10 * MINUTE)
+  await isDriven(world, truck, 6000)
+  truck.stopEngine()
+}
+
+async function isDriven({ clock }: World, truck: Truck, meters: number): Promise<void> {
+  const { lat, lon } = beside(truck.state.spot, 0, meters)
+  truck.driveTo(lat, lon)
+  do await clock.passes(20 * SECOND)
+  while (truck.state.speedKmh > 0)
+}
+
+/** He stands beside it meanwhile. */
+async function isMovedByOthers(world: World, person: Person): Promise<void> {
+  const { vehicle } = person
+  if (
+    !vehicle ||
+    vehicle.wheel !== person ||
+    world.people.some((one) => one !== person && one.vehicle === vehicle)
+  )
+    return
+  getsOut(person)
+  await isDriven(world, vehicle.truck, 3000)
+  await isDriven(world, vehicle.truck, -3000)
+  vehicle.truck.stopEngine()
+  await getsInto(world, person, vehicle.name)
+}
+
+async function fallsSilent({ clock, diary }: World, { vehicle }: Person, minutes: string): Promise<void> {
+  if (!vehicle?.device?.state.isPlugged) return
+  const mute = { vehicle: vehicle.name, from: Date.now(), to: Infinity }
+  diary.mute.push(mute)
+  vehicle.device.unplug()
+  await clock.passes(Number(minutes) * MINUTE)
+  vehicle.device.plugIn()
+  mute.to = Date.now()
+}
+
+/** The workshop does that, and tells nobody. */
+function swap(world: World, person: Person, ...names: string[]): void {
+  const [one, other] = names.map((name) => vehicleOf(world, person, name))
+  if (
+    !one.device ||
+    !other.device ||
+    world.people.some(({ vehicle }) => vehicle === one || vehicle === other)
+  )
+    return
+  const devices = [one.device, other.device]
+  for (const device of devices) device.unplug()
+  const moves = ({ truck }: Vehicle, { make, serial, saved }: (typeof devices)[0]) =>
+    engineDevice(make, serial, truck, saved())
+  plugsIn(one, moves(one, devices[1]))
+  plugsIn(other, moves(other, devices[0]))
+}
+
+export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told: string[]) => unknown> = {
+  'hauls (.*) on (.*)': hauls,
+  'his office gives him (.*) on (.*)': isGiven,
+  '(\\d+) requests meet trouble: (.*)': ({ carrier }, _, times, kind) =>
+    carrier.suffer({ kind: kind as Trouble['kind'], times: Number(times) }),
+  'a stranger parks beside him': (world, person) => void strangerParks(world, person),
+  'somebody moves his truck': isMovedByOthers,
+  async 'his device misreads the odometer'({ clock }, { vehicle }) {
+    if (!vehicle?.device) return
+    vehicle.device.setUp.slipsToKm = 5
+    await clock.passes(SECOND)
+    vehicle.device.setUp.slipsToKm = undefined
+  },
+  'his device falls silent for (\\d+) minutes': (world, person, minutes) =>
+    void fallsSilent(world, person, minutes),
+  '(.*) and (.*) swap their devices': swap,
+  async 'his phone is full for a minute'({ clock }, { app }) {
+    app?.life.refusesWrites(1000)
+    await clock.passes(MINUTE)
+    app?.life.refusesWrites(0)
+  },
+  async 'signs in anew, as his key is rejected'(world, person) {
+    if (!isAwake(person) || !person.hasNetwork) return
+    await person.app!.storeSettings({ USERID: '', USER_KEY: '' })
+    dies(world, person)
+    await looksAtPhone(world, person)
+    await signsIn(world, person)
+  },
+}
