@@ -11,7 +11,7 @@ import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
-import { aboardAt, isTruckLeftOffDuty, noteWay } from './aboard.ts'
+import { aboardAt, noteWay } from './aboard.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
@@ -40,7 +40,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   const hasBegun = duty.dayClockedIn || isShortHaulFreight()
   if (hasBegun) keepAsLast(fix)
-  if (!isExact(fix) || (!isAboard && isTruckLeftOffDuty())) return
+  if (!isExact(fix)) return
   if (!hasBegun) return void leaveStops(fix)
   const isAtWork = isAboard && duty.currentDuty > SLEEPER
   if (isAtWork) void noteLeftRadius(fix)

@@ -1,8 +1,8 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
-import { duty } from '../../records/log/duty.ts'
-import { SLEEPER } from '../../records/log/elogRow.ts'
+import { duty, isRestAssumed } from '../../records/log/duty.ts'
+import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
@@ -33,6 +33,7 @@ function takePosition(sample: Sample, isAtWork: boolean): void {
     isAtWork,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
+    offDutySince: duty.currentDuty === OFF_DUTY && !isRestAssumed() ? duty.chosenAt : undefined,
   })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.
   if (visits === knownVisits()) return

@@ -327,6 +327,11 @@ test.each([
 
 const ARRIVED = sayArrival([], stop('Mill', 10), clock('7:59'), { lat: latAt(10), lon: -90 })
 
+const LUNCH = [
+  ...['8:00 at 10', '8:20 at 11, 20 m/s', '8:21 at 12, 20 m/s', '8:30 at 15'],
+  ...['8:50 at 14, 20 m/s', '8:51 at 12, 20 m/s', '8:55 at 10'],
+]
+
 test.each([
   {
     when: 'he creeps up to the dock',
@@ -361,10 +366,27 @@ test.each([
     seen: ['8:00 at 9', '8:00:20 at 9.5', '8:01 at 10'],
     are: ['8:00:20 at 9.5', '8:01 at 10'],
   },
-])('the halts when $when', ({ known = [], seen: positions, are }) => {
-  const visits = positions
-    .map(seen)
-    .reduce((before, sample) => processRoute(before, sample, { ...RULES, isAtWork: false }), known)
+  {
+    when: 'he goes off duty, and rides to his lunch and back',
+    off: '8:10',
+    seen: LUNCH,
+    are: ['8:00 at 10'],
+  },
+  {
+    when: 'he has forgotten to go on duty, and comes there twice',
+    off: '-14:00',
+    seen: LUNCH,
+    are: ['8:00 at 10', '8:30 at 15', '8:55 at 10'],
+  },
+  {
+    when: 'he goes off duty, rides home, and begins the next day there',
+    off: '8:10',
+    seen: [...LUNCH.slice(0, 4), '31:00 at 10'],
+    are: ['8:00 at 10', '8:30 at 15', '31:00 at 10'],
+  },
+])('the halts when $when', ({ known = [], off = '48:00', seen: positions, are }) => {
+  const rules = { ...RULES, isAtWork: false, offDutySince: clock(off) }
+  const visits = positions.map(seen).reduce((before, sample) => processRoute(before, sample, rules), known)
   const halts = visits.filter(({ by }) => by === 'track')
   expect(halts).toMatchObject(are.map(seen).map(({ at: came, lat }) => ({ came, lat })))
 })

@@ -147,6 +147,12 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:30', `${END_OF_ROUTE} 8:30`],
   },
   {
+    day: 'on which he rode to his lunch and back while he unloaded',
+    mill: { ...times('7:04', '8:00', '10:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [...MORNING, '8:00 at 10', '8:30 at 12, 25 m/s', '8:32 at 14, 25 m/s', '9:00 at 20', '9:40 at 10'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-10:00', `${END_OF_ROUTE} 10:00`],
+  },
+  {
     day: 'whose track begins at noon',
     mill: times('7:00', '8:00', '9:00'),
     track: ['12:00 at 30', '12:10 at 32, 25 m/s', '12:12 at 34, 25 m/s'],

@@ -25,10 +25,14 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
   /** A phone that is on again believes that the truck has just left. The engine device may have seen it leave before. */
   const ended = (visit: Visit) => {
     const until = visit.left ? visit.left - SOON : Infinity
-    const [seen] = pointsBetween(track, visit.came + 1, until).reduce<Visits>(
-      (before, point) => endLeftVisits(before, sampleOf(point), rules),
-      [{ ...visit, left: 0, awaySince: undefined }],
-    )
+    const way = pointsBetween(track, visit.came + 1, until)
+    const stood = way.findLastIndex((point) => milesApart(point, visit) < rules.DISTANCE_FOR_DEPARTING)
+    const [seen] = way
+      .slice(stood + 1)
+      .reduce<Visits>(
+        (before, point) => endLeftVisits(before, sampleOf(point), rules),
+        [{ ...visit, left: 0, awaySince: undefined }],
+      )
     return seen.left ? seen : visit
   }
   const present = known.map(ended)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
-import { NOT_LOCATION_BASED } from '../../records/route/jobList.ts'
+import { NOT_LOCATION_BASED, YARD } from '../../records/route/jobList.ts'
 import { clock, DAY, dayOf, drive, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
@@ -65,7 +65,7 @@ const KNOWN: Visits = [
 ]
 const atBreak = { JobLocationBased: NOT_LOCATION_BASED } as const
 
-/** Each halt is "came left mile", each word "arrive|depart|undo time line mile", or "arrive time line mile until"; "heard came left place mile" comes from the carrier. */
+/** Each halt is "came left mile", and its route day, if that isn't today's; each word "arrive|depart|undo time line mile", or "arrive time line mile until"; "heard came left place mile" comes from the carrier. */
 test.each([
   {
     when: 'he has a long lunch beside a stop that he was at before the next one',
@@ -380,6 +380,24 @@ test.each([
     become: ['Mill 7:00-8:30'],
   },
   {
+    when: 'his truck has stood in the yard where he ends his day',
+    plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
+    happened: ['-3:00 6:50 30 -24:00', 'start 6:00 30', '7:30 7:50 10'],
+    become: ['Mill 7:30-7:50', 'Yard'],
+  },
+  {
+    when: 'he waits in the yard for his truck, and the next evening is in none',
+    plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
+    happened: ['5:30 5:50 29.95', '5:51 6:50 30', 'start 6:00 30', '7:30 7:50 10', '33:00 34:00 30 24:00'],
+    become: ['Mill 7:30-7:50', 'Yard'],
+  },
+  {
+    when: 'his truck has stood for days in the yard where he begins',
+    plan: [stop('Yard', 30, { JobLocationBased: YARD, ...due('6:00') }), mill()],
+    happened: ['-60:00 6:50 30 -72:00', 'start 6:00 30', '7:30 7:50 10'],
+    become: ['Yard 6:00-6:50', 'Mill 7:30-7:50'],
+  },
+  {
     when: 'he has slept at the second one',
     plan: [farm(30, '7:00'), mill()],
     happened: ['-3:00 6:50 10', 'start 6:00 10', '7:30 7:50 30'],
@@ -402,7 +420,7 @@ test.each([
       visits = [...visits, { ...word, left: until ? clock(until) : 0 }]
     } else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
     else if (what === 'undo') visits = takeBack(visits, timesOn(when)[Number(where)], at)
-    else visits = [...visits, { ...haltAt(Number(where), what, when), place: 1 }]
+    else visits = [...visits, { ...haltAt(Number(where), what, when, mile ? clock(mile) : DAY), place: 1 }]
   }
   const told = timesOf(timesOn('12:00').map((item) => ({ ...item, ItemStart: 0 })))
   expect(told.slice(1, -1)).toEqual(become)
@@ -412,15 +430,18 @@ test.each([
   { when: 'he is due there on that day, too', next: 10, isThere: false },
   { when: 'he is due elsewhere on that day', next: 30, isThere: true },
   { when: 'he only has his lunch 160 m away', next: 30, mile: 10.1, isThere: false },
-  { when: 'that is another day later', next: 30, day: '48:00', isThere: false },
-])('of a load that comes in the morning after, when $when: $isThere', ({ next, mile = 10, day, isThere }) => {
-  const tomorrow = clock(day ?? '24:00')
-  const late = mill()
-  const halt = { ...haltAt(mile, '30:00', '30:40', tomorrow), place: 700 }
-  const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: tomorrow })] }
-  const [, told] = timesFrom(dayOf([late]), [halt], clock('31:00'), rules)
-  expect(told.ItemArrive).toBe(isThere ? clock('30:00') : 0)
-})
+  { when: 'that is another day later', next: 30, days: 2, isThere: false },
+])(
+  'of a load that comes in the morning after, when $when: $isThere',
+  ({ next, mile = 10, days = 1, isThere }) => {
+    const [day, came] = [clock(`${24 * days}:00`), `${24 * days + 6}:00`]
+    const late = mill()
+    const halt = { ...haltAt(mile, came, `${24 * days + 6}:40`, day), place: 700 }
+    const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: day })] }
+    const [, told] = timesFrom(dayOf([late]), [halt], clock('55:00'), rules)
+    expect(told.ItemArrive).toBe(isThere ? clock(came) : 0)
+  },
+)
 
 test.each([
   { list: 'still holds', late: [farm(10.05)], places: [1, 1] },

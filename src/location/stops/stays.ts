@@ -10,11 +10,11 @@
 //   halt at the farm's door    9:22-9:50    The farm's visit.
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
-import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
-import { inOrder, isHalt, leftAt, SOON, type Visits } from './visits.ts'
+import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
 
 export type Given = { stop: RouteItem; stay: Visit }
 type Pair = Given & { worth: number; isShared: boolean }
@@ -22,7 +22,12 @@ type Pair = Given & { worth: number; isShared: boolean }
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
-  const halts = haltsOn(visits, now, rules)
+  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
+  const { routeDay, workDay } = rules
+  const { came: began } = own.find(({ place }) => place === 'start') ?? {
+    came: Math.max(routeDay, workDay < routeDay ? now : 0),
+  }
+  const halts = haltsOn(visits, began, now, rules)
   const said = saidOf(own, halts, stops)
   const stays = joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 
@@ -35,9 +40,13 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     !rules.stops.some(
       (other) => other.routeDay === stay.routeDay && milesTo(other, stay) <= milesTo(stop, stay),
     )
+  // Before his day's work he has only fetched his truck in the yard, unless his route begins there.
+  const hasComeBack = (stop: RouteItem, { routeDay, came }: Visit) =>
+    stop.JobLocationBased !== YARD || stop === stops[0] || (routeDay === rules.routeDay && came > began)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return stay.place === stop.JobID
-    if (milesTo(stop, stay) >= reachOf(stay, rules, stop === stops[0])) return false
+    if (milesTo(stop, stay) >= reachOf(stay, rules, stop === stops[0]) || !hasComeBack(stop, stay))
+      return false
     const isKnown = typeof stay.place === 'number'
     return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
   }
@@ -81,19 +90,18 @@ const reachOf = (
 ) =>
   day !== routeDay || came < routeDay || (place === 'start' && !isFirst) ? HERE : MAXIMUM_ARRIVAL_DISTANCE
 
-const overlap = (one: Visit, other: Visit) =>
+type Span = Pick<Visit, 'came' | 'left'>
+const overlap = (one: Span, other: Span) =>
   one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
 /** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
-function haltsOn(visits: Visits, now: number, rules: StopRules): Visit[] {
-  const { routeDay, workDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
-  const start = visits.find((visit) => visit.place === 'start' && visit.routeDay === routeDay)
-  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
-  const began = start?.came ?? Math.max(routeDay, workDay < routeDay ? now : 0)
+function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): Visit[] {
+  const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
+  const around = { came: routeDay - DAY_UNIX, left: routeDay + 2 * DAY_UNIX }
   const halts = known
-    .filter((visit) => isHalt(visit) && Math.abs(visit.routeDay - routeDay) < 1.5 * DAY_UNIX)
+    .filter((visit) => isHalt(visit) && overlap(visit, around))
     .flatMap((visit): Visit[] => {
       if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
       const start: Visit = { ...visit, routeDay, place: 'start' }
@@ -158,7 +166,6 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
 const SURE = 1000
 /** Minutes. A longer halt is no better, and where he rested for hours, he may not have worked at all. */
 const FULL = 20
-const REST = 5 * HOUR
 
 /** A point for each minute that he stood there. Where his day begins, he was at the first stop, however long. */
 function worthOf({ by, place, came, left }: Visit, now: number, isFirst: boolean): number {

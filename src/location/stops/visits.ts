@@ -9,7 +9,7 @@
 //   elsewhere  track   9:00        The mill's dock again.
 //
 // `stays.ts` gives the halts to the stops. The carrier reads: mill 8:00-8:20, mill 9:00.
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor, type Place } from './geofences.ts'
 
@@ -33,7 +33,16 @@ export const leftAt = ({ left, saidLeft, awaySince = Infinity }: Visit, now: num
  */
 export const SOON = 5 * MINUTE
 
+/** Who stands for so long has spent the night there. */
+export const REST = 5 * HOUR
+
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
+
+/** The truck has stood on at this `halt`, wherever its driver was meanwhile. */
+export const stoodOn = (visits: Visits, halt: Visit, left = 0): Visits =>
+  visits
+    .filter((visit) => !isHalt(visit) || visit.came < halt.left)
+    .map((visit) => (visit === halt ? { ...halt, left } : visit))
 
 /** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
