@@ -41,8 +41,8 @@ const FOUND: Found[] = [
     wish: { make: 'USB', edition: { cmv: 1 }, settings: RADIUS },
   },
   {
-    so: 'who fetches a part at work in another car has driven nothing, once his engine is heard on the road',
-    told: `${PARKS}; stops the engine; on duty; 2 minutes; ${LUNCH}; 2 minutes; ${DRIVES_ON}`,
+    so: 'who fetches a part at work in another car has driven nothing, nor left his stop, once his engine is heard on the road',
+    told: `${PARKS}; stops the engine; on duty; 2 minutes; ${LUNCH}; 2 minutes; ${DRIVES_ON}; looks at his stops`,
     wish: { make: 'OBD-II' },
   },
   {

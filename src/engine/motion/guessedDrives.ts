@@ -4,6 +4,7 @@ import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { isBelieved, NO_TRUCK, takeBackMiles, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -23,6 +24,8 @@ import {
   planTo,
 } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
+import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
+import { isHalt, stoodOn } from '../../location/stops/visits.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -92,7 +95,18 @@ async function askAboutGuesses(now: Standing): Promise<void> {
     dayEndedWith.emit({ day, ...now })
   }
   if (driven !== NO_TRUCK) return
+  goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
+}
+
+/** Wherever he halted on his ride, his truck hasn't left its stop. He may have set off with it since. */
+function goesOnStanding(since: number, until: number): void {
+  const before = knownVisits().filter(({ came }) => came < until)
+  const later = knownVisits().filter(({ came }) => came >= until)
+  const halt = before.findLast((visit) => isHalt(visit) && visit.came < since)
+  if (!halt?.left) return
+  setVisits([...stoodOn(before, halt, before.findLast(isHalt)?.left), ...later])
+  void storeJobState()
 }
 
 type Standing = { truck: number; miles: number; at: number }

@@ -24,8 +24,7 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
   const known = hasBegun || workDay <= routeDay ? recorded : [...recorded, ...beginOfWork(points, day)]
   /** A phone that is on again believes that the truck has just left. The engine device may have seen it leave before. */
   const ended = (visit: Visit) => {
-    const until = visit.left ? visit.left - SOON : Infinity
-    const way = pointsBetween(track, visit.came + 1, until)
+    const way = pointsBetween(track, visit.came + 1, visit.left || Infinity)
     const stood = way.findLastIndex((point) => milesApart(point, visit) < rules.DISTANCE_FOR_DEPARTING)
     const [seen] = way
       .slice(stood + 1)
@@ -33,7 +32,7 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
         (before, point) => endLeftVisits(before, sampleOf(point), rules),
         [{ ...visit, left: 0, awaySince: undefined }],
       )
-    return seen.left ? seen : visit
+    return seen.left && seen.left < (visit.left || Infinity) - SOON ? seen : visit
   }
   const present = known.map(ended)
   const halts = points
