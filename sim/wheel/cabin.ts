@@ -169,6 +169,7 @@ function answers(cabin: Cabin): void {
   const { shown } = app.prompt
   if (shown) {
     const { seat } = truth.now
+    truth.isAsked(shown.modalMsg)
     const isAskedWhoDrives = shown.modalTitle === 'DRIVER SELECTION'
     const button = isAskedWhoDrives
       ? 1 + Number(seat !== 'wheel')

@@ -45,6 +45,13 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
+    so: 'and also if he closes the app at once, and again before he has answered: until he arrived',
+    told: `${DRIVEN}; looks away from his phone; the app is dead for 35 minutes, and he arrives after 30 minutes; 20 seconds;
+      the app is dead for 3 minutes; 20 minutes; the app is dead for 8 minutes; 2 minutes; is asked what he did, and Driving stands out;
+      looks at his phone; 1 minute`,
+    wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
+  },
+  {
     so: 'and so is who drove on over midnight',
     told: `16 hours; on duty; 2 minutes; drives 7 minutes; looks away from his phone; the app is dead for 58 minutes; drives 9 minutes; halts;
       2 minutes; is asked what he did from 06/10, 11:10 PM to 12:07 AM; looks at his phone; 1 minute`,
@@ -61,9 +68,8 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }],
   },
   {
-    so: 'after a longer sleep he isn’t asked then, but drives on',
+    so: 'and after a longer sleep',
     told: `${DRIVEN}; the phone sleeps for 70 minutes; 10 seconds; the app is dead for 10 seconds; drives 10 minutes; halts; 2 minutes`,
-    but: '7:17 AM-8:21 AM He drives, and his log has no driving',
     wishes: [{ make: 'no device' }],
   },
   {

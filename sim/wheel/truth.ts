@@ -49,9 +49,11 @@ export function openTruth() {
   let hasSaidBeside = false
   let moved: Moved = { seconds: 0, until: 0 }
   let word: Word = { duty: OFF_DUTY, move: false, minute: 0, endsDriving: false }
-  let diedAt = 0
+  /** Of which time he is asked: since his app died last, or what the question names. */
+  let asked = { from: 0, to: Infinity }
 
-  const unheard = () => [...minutes].filter(([at, { isUnheard }]) => isUnheard && at >= diedAt)
+  const unheard = () =>
+    [...minutes].filter(([at, { isUnheard }]) => isUnheard && asked.from <= at && at < asked.to)
 
   return {
     minutes,
@@ -77,9 +79,16 @@ export function openTruth() {
     },
     /** `lost`: since when nobody else has heard what he did, if it is lost with his phone. */
     dies(lost = Date.now()): void {
-      diedAt = roundLastMin(lost)
-      for (const [at, minute] of minutes) if (at >= diedAt) minutes.set(at, { ...minute, isUnheard: true })
+      asked = { from: roundLastMin(lost), to: Infinity }
+      for (const [at, minute] of minutes)
+        if (at >= asked.from) minutes.set(at, { ...minute, isUnheard: true })
       now.isUnheard = true
+    },
+    isAsked(question: string): void {
+      const [from, to] = (question.match(/\d+:\d\d [AP]M/g) ?? []).map((text) =>
+        [...minutes.keys()].findLast((at) => timeOfDay(at) === text),
+      )
+      if (from) asked = { from, to: to ?? Infinity }
     },
     /** What the driver did for most of the time in which the app was dead. He answers with that. */
     didUnheard(): Duty {

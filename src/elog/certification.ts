@@ -8,7 +8,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { isAssumed, said } from './rows/claim.ts'
-import { byStart, type DayRow, planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayRow, lastDuty, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -66,10 +66,7 @@ export async function lockElog(
  * day, too: who signs a rest from 20:00 has rested until it ends.
  */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
-  const last = rows
-    .filter((row) => tellsTime(row) && row.logdate === day)
-    .sort(byStart)
-    .at(-1)
+  const last = lastDuty(rows.filter(({ logdate }) => logdate === day))
   const isMeant = (row: DayRow) => tellsTime(row) && isAssumed(row) && row.logdate === day
   const signed = rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
   return last ? goingOnAsSaid(signed, last) : signed

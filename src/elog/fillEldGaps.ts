@@ -1,6 +1,6 @@
 import { db } from '../config/db.ts'
 import { dutySince } from '../config/facts/dutySince.ts'
-import { configNumber } from '../config/settings.ts'
+import { openSilences } from '../config/facts/silences.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
@@ -11,7 +11,6 @@ import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
-import { LONGEST_ABSENCE } from '../records/log/hisWord.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
@@ -106,13 +105,11 @@ const lastTown = () => ({
 })
 
 /**
- * The app may be asking the driver what he has done since `DAY_BEGUN_UNTOLD`: midnight, or up to an hour before it. Until he answers, the
- * day's beginning isn't filled. The span has no length, as `repairDay` only asks where the untold time begins.
+ * The app may be asking the driver what he has done since midnight. Until he answers, the day's beginning isn't filled. The span has no length,
+ * as `repairDay` only asks where the untold time begins.
  */
-function untoldBeginning(day: number): Span[] {
-  const before = day - configNumber('DAY_BEGUN_UNTOLD')
-  return 0 <= before && before < LONGEST_ABSENCE ? [{ starttime: day, endtime: day }] : []
-}
+const untoldBeginning = (day: number): Span[] =>
+  openSilences().some(({ from }) => from === day) ? [{ starttime: day, endtime: day }] : []
 
 /** With which duty an empty day is filled, and up to when. The first ten minutes after midnight are written by the minute update. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {

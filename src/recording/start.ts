@@ -20,10 +20,11 @@
 
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
+import { noteSilence } from '../config/facts/silences.ts'
 import { isFromZero } from '../config/lookups/odometerReadings.ts'
 import { truckChanged, truckLeft } from '../config/lookups/routeVehicle.ts'
-import { storeMissedSettings } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { storeMissedSettings, storeSettings } from '../config/settings.ts'
+import { getPeopleID, isSignedIn } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
@@ -52,11 +53,11 @@ import { isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { askUntold, lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
+import { lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
-import { forgetToday, isTodayReady, silenceFound, untoldFound } from './day/todayReady.ts'
+import { forgetToday, isTodayReady, silenceFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { noteAwake, noteMotion } from './minute/awake.ts'
@@ -77,7 +78,7 @@ import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { isTeamsDay, updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
-const { after, every } = ownTimers()
+const { every } = ownTimers()
 
 const lastRun = record(() => ({ endedAt: 0 }))
 
@@ -113,7 +114,6 @@ export default {
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
     silenceFound.on(lookBackLater)
-    untoldFound.on(() => after('untold time', MINUTE, askUntold))
     endOfMoveWished.on(() => void become({ move: NO_MOVE, isNoticed: true }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],
@@ -142,12 +142,15 @@ export default {
   ],
 } satisfies Folder
 
-function goOnFrom({ lastTimeInApp, driveLeftAt }: LastRun): void {
+function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
-  const from = driveLeftAt || lastTimeInApp
-  if (from && isDue(from, SHORTEST_PAUSE))
-    lookBackLater({ from, hasDriven: driveLeftAt > 0, stand: standOfTruck() })
+  if (isSignedIn() && lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
+    noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })
+    // Both in one write. Else a run of some seconds would leave neither this silence nor a new one.
+    void storeSettings({ LAST_TIME_IN_APP: Date.now() })
+    lookBackLater()
+  }
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
 }

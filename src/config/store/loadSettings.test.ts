@@ -70,13 +70,13 @@ test.each<[Settings, unknown]>([
 })
 
 test.each([
-  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 2, isDrive: false },
-  { left: 'driving', CURRENT_DUTY: 2, away: 7 * MINUTE, becomes: 3, isDrive: true },
-  { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3, isDrive: true },
-  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3, isDrive: false },
-  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0, isDrive: false },
-  { left: 'in the sleeper', CURRENT_DUTY: 1, away: 9 * HOUR, becomes: 1, isDrive: false },
-])('$left, $away ms ago: duty $becomes', async ({ CURRENT_DUTY, away, becomes, isDrive }) => {
+  { left: 'driving', CURRENT_DUTY: 2, away: 5 * MINUTE, becomes: 2 },
+  { left: 'driving', CURRENT_DUTY: 2, away: 7 * MINUTE, becomes: 3 },
+  { left: 'driving', CURRENT_DUTY: 2, away: 59 * MINUTE, becomes: 3 },
+  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR - MINUTE, becomes: 3 },
+  { left: 'on duty', CURRENT_DUTY: 3, away: HOUR + MINUTE, becomes: 0 },
+  { left: 'in the sleeper', CURRENT_DUTY: 1, away: 9 * HOUR, becomes: 1 },
+])('$left, $away ms ago: duty $becomes', async ({ CURRENT_DUTY, away, becomes }) => {
   const LAST_TIME_IN_APP = Date.now() - away
   const run = await start({
     CURRENT_DUTY,
@@ -89,8 +89,8 @@ test.each([
     currentDuty: becomes,
     dayClockedIn: becomes > 1,
   })
-  const driveLeftAt = isDrive ? LAST_TIME_IN_APP : 0
-  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, driveLeftAt, endedInInspection: false })
+  const hasDriven = CURRENT_DUTY === 2
+  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, hasDriven, endedInInspection: false })
   expect(await rowsOf('CURRENT_DUTY')).toMatchObject([
     { value: becomes === CURRENT_DUTY ? `${becomes}` : becomes },
   ])

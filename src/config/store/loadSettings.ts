@@ -2,7 +2,7 @@ import { BACKUP_FOLDER } from '../../core/backupFolder.ts'
 import { isSecret } from '../../core/bytes/secrets.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
@@ -19,8 +19,8 @@ const { every } = ownTimers()
 export type LastRun = {
   /** The last moment at which it is known to have run, in ms; 0 before the first start. */
   lastTimeInApp: number
-  /** When a run ended in a moving truck, and no later one was long enough to find out what the truck did since. Else 0. */
-  driveLeftAt: number
+  /** It ended in a moving truck. */
+  hasDriven: boolean
   /** The run ended while an officer had the phone. */
   endedInInspection: boolean
 }
@@ -53,7 +53,11 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
     () => isSignedIn() && setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()),
   )
   void makeBackupFolder()
-  settingsLoaded.emit(lastRun(before, settings))
+  settingsLoaded.emit({
+    lastTimeInApp: Number(before.LAST_TIME_IN_APP),
+    hasDriven: before.CURRENT_DUTY === DRIVING && before.LAST_MOTION_STATE !== 0,
+    endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
+  })
   return done(undefined)
 }
 
@@ -69,16 +73,6 @@ async function latestDuty(peopleID: number): Promise<Duty> {
     [peopleID],
   )
   return latest?.status ?? OFF_DUTY
-}
-
-function lastRun(before: Settings, { DRIVE_LEFT_AT }: Settings): LastRun {
-  const [lastTimeInApp, driveLeftAt] = [Number(before.LAST_TIME_IN_APP), Number(DRIVE_LEFT_AT)]
-  return {
-    lastTimeInApp,
-    // An older version left the time of a drive long ago.
-    driveLeftAt: lastTimeInApp - driveLeftAt < HOUR ? driveLeftAt : 0,
-    endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
-  }
 }
 
 async function makeBackupFolder(): Promise<void> {

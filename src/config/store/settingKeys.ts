@@ -71,7 +71,7 @@ const OF_THE_DRIVER = {
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   CHANGED_BY_CARRIER: text(''), // which of truck, trailer and co-driver, until the driver has opened his manifest
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
-  DAY_BEGUN_UNTOLD: int(0), // the driver must be asked what he did from this time on; 0 if he needn't
+  SILENCES: text(''), // JSON: times in which nobody listened, until the driver has told what he did (`silences.ts`)
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   SPECIAL_MOVE_ORIGIN: int(0), // 0 the driver began it, 1 the app, as he was in a yard, 2 the driver under the carrier's own exemption
   TAKING_BREAK: int(0),
@@ -171,7 +171,6 @@ const OF_THE_PHONE = {
   LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran for a driver
   LAST_MOTION_STATE: int(0), // 1 while the truck moves
   LAST_MOVED_AT: int(0), // when the truck was last seen to move
-  DRIVE_LEFT_AT: int(0), // when a run last ended in a moving truck; 0 once the log has the rest of that drive
   APP_ABNORMALLY_EXITED: int(0), // 1 while the app runs, and after a run that didn't end properly
   ALLOW_SAFE_MODE: int(0),
   KEY_REVOKED: int(0), // 1 if the carrier has refused the driver's key, until the next sign-in

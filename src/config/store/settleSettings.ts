@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
+import type { Duty } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
 import { IOSIX_BLE, IOSIX_WIFI } from '../facts/engineDevice.ts'
 import type { Settings } from '../settings.ts'
@@ -11,7 +11,6 @@ import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 /** The settings with which a run starts. `stored`: those that the last run left. */
 export function settleSettings(stored: Settings, now: number): Settings {
   const found = { ...stored, ...signedOutWithoutOwnKey(stored) }
-  const back = dutyAfterAbsence((key) => Number(found[key]), now)
   return {
     ...found,
     ...ofThisEdition(),
@@ -22,14 +21,10 @@ export function settleSettings(stored: Settings, now: number): Settings {
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty(found),
     // An older version didn't store which duty the driver had chosen himself.
     CHOSEN_DUTY: Number(found.CHOSEN_DUTY) < 0 ? found.CURRENT_DUTY : found.CHOSEN_DUTY,
-    ...back,
-    ...(wasDriving(found) && back.CURRENT_DUTY !== DRIVING ? { DRIVE_LEFT_AT: found.LAST_TIME_IN_APP } : {}),
+    ...dutyAfterAbsence((key) => Number(found[key]), now),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }
 }
-
-const wasDriving = ({ CURRENT_DUTY, LAST_MOTION_STATE }: Settings) =>
-  CURRENT_DUTY === DRIVING && LAST_MOTION_STATE !== 0
 
 /** The duty of a driver who is back: the app didn't run meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {

@@ -35,6 +35,8 @@ export const movedHours = (rows: DayRow[], kind: typeof HOURS_DEFERRED | typeof 
   ([2, 1] as const).find((hours) => rows.some(({ status }) => status === kind + hours)) ?? 0
 
 export const byStart = (a: Span, b: Span) => a.starttime - b.starttime
+/** The last duty that tells any time. */
+export const lastDuty = <Row extends DayRow>(rows: Row[]) => rows.filter(tellsTime).sort(byStart).at(-1)
 export const hasSpan = (row: Span) => (other: Span) =>
   row.starttime === other.starttime && row.endtime === other.endtime
 export const overlap = (a: Span, b: Span) => a.starttime < b.endtime && b.starttime < a.endtime

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { noteSilence } from '../../config/facts/silences.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { modalButton, prompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -208,7 +209,7 @@ test.each([
   async ({ hours, engineDevice, drives }) => {
     const { truck, time } = await simulatedDay({ engineDevice })
     await time.passes(2 * MINUTE)
-    await storeSettings({ DAY_BEGUN_UNTOLD: Date.now() - hours * HOUR })
+    noteSilence({ from: Date.now() - hours * HOUR, until: Date.now(), hasDriven: false })
     duty.chosenDuty = ON_DUTY
     truck.drive()
     await time.passes(5 * MINUTE)

@@ -3,6 +3,7 @@
 import { movingEngineMph } from '../../config/facts/drivingSpeeds.ts'
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { getCurrentEngineConnection, isSerialDevice, NO_DEVICE } from '../../config/facts/engineDevice.ts'
+import { openSilences } from '../../config/facts/silences.ts'
 import { getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
@@ -11,6 +12,7 @@ import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
@@ -128,7 +130,7 @@ function tick(): void {
 const isBackAtWheel = () =>
   engineHeard() === 'talks'
     ? isTruckMoving()
-    : !hasDevice() && isPhoneRiding() && Date.now() - configNumber('DAY_BEGUN_UNTOLD') < SHORTEST_NIGHT
+    : !hasDevice() && isPhoneRiding() && openSilences().some(({ from }) => !isDue(from, SHORTEST_NIGHT))
 
 /** The carrier's list names no device that is reached over Bluetooth serial. */
 const hasDevice = () =>

@@ -1,6 +1,7 @@
 // What a driver who was at work did while nobody listened: the odometer tells it, or he is asked.
+import { closeSilence, openSilences, type Silence } from '../../config/facts/silences.ts'
 import { told } from '../../config/lookups/odometerReadings.ts'
-import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -8,6 +9,7 @@ import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
@@ -27,12 +29,11 @@ import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
 import { isUnsaid, tellUntold, untoldUntil } from './tellUntold.ts'
-import { isTodayReady, type Silence } from './todayReady.ts'
+import { isTodayReady } from './todayReady.ts'
 
-const { after } = ownTimers()
+const { after, cancel } = ownTimers()
 
-/** `silences`: those that he hasn't been asked about yet. */
-const question = record<{ asked?: RaisedPrompt; silences: Silence[] }>(() => ({ silences: [] }))
+const question = record<{ asked?: RaisedPrompt }>(() => ({}))
 
 /** One question after the other: the app may have ended twice in a short time. */
 const inTurn = turns()
@@ -40,30 +41,14 @@ const inTurn = turns()
 /** No button stands out. */
 const NONE = -1
 
-/** `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive. */
-type Question = {
-  since: number
-  main: Duty
-  /** When the truck is known to have stood, if it has since. */
-  stoodAt?: number
-  isNewPhone?: boolean
-}
-
 /**
- * Asks what the last run has left open. After a night it doesn't any more: the log's repair fills the time. It proposes no answer: the driver
- * may have gone off duty since.
+ * True if he has answered, and the phone has stored that. If another prompt takes the question's place, or the app restarts, the driver is asked
+ * again. `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive.
  */
-export const askUntold = () =>
-  inTurn(async () => {
-    const since = configNumber('DAY_BEGUN_UNTOLD')
-    if (since < todayMidnight() && Date.now() - since > SHORTEST_NIGHT)
-      await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
-    else await ask({ since, main: ON_DUTY })
-  })
-
-/** If another prompt takes the question's place, or the app restarts, the driver is asked again. */
-async function ask(about: Question): Promise<void> {
-  const { since, main, stoodAt, isNewPhone } = about
+async function ask(silence: Silence, since: number, main: Duty): Promise<boolean> {
+  const isNewPhone = silence.truck !== undefined
+  // If the truck stands now, he had arrived by the time that the phone was heard again. Else the question opens when it does.
+  const droveUntil = isTruckMoving() ? Date.now() + MINUTE / 2 : silence.until
   const [today, driver] = [todayMidnight(), getPeopleID()]
   const rows = await readDay(dayDelta(since, 0), { lastDay: today })
   const toldFrom = untoldUntil(rows, since)
@@ -81,22 +66,18 @@ async function ask(about: Question): Promise<void> {
     // A colleague may have opened this tablet: one quick tap must not make hours of work for a driver who is at home.
     main: main === ON_DUTY ? NONE : main,
   })
-  const askedAt = Date.now()
   const { button } = await question.asked.answer
-  if (driver !== getPeopleID()) return
-  if (button === 0) return ask(about)
+  if (driver !== getPeopleID()) return false
+  if (button === 0) return ask(silence, since, main)
   const did = (button - 1) as Duty
-  // The question only opens in a truck that isn't seen to move: driving had ended by then. The minute in which it opened is driving if
-  // half of it had passed.
-  const until = did === DRIVING ? Math.min(stoodAt ?? askedAt + MINUTE / 2, Date.now()) : Date.now()
+  const until = did === DRIVING ? Math.min(droveUntil, Date.now()) : Date.now()
   // What his last phone knows of that time counts more.
   const outcome = await tellUntold(since, did, until, isNewPhone ? { claim: answered } : {})
   // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
   // something since, the rest that is assumed now is that of a later pause, of which he is asked next.
   if (isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
     await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom) })
-  // On a full phone the answer waits in memory. If the app ends before it is stored, the driver is asked again.
-  if (outcome !== 'failed') await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+  return outcome !== 'failed'
 }
 
 /** Where the driver's truck stands, as far as this phone knows: its engine's odometer in miles, and the place. */
@@ -106,25 +87,26 @@ export const standOfTruck = () => ({
   lon: lastPosition.lon,
 })
 
+const LOOK_BACK = 'what he did'
+
 /**
- * It has ended. In a minute the truck has been heard, and the driver is asked what only he can tell. If the phone had woken for some seconds
- * only, he is asked once it is awake again.
+ * A silence has ended. In a minute the truck has been heard, and the driver is asked what only he can tell. If the phone had woken for some
+ * seconds only, he is asked once it is awake again.
  */
-export function lookBackLater(silence: Silence): void {
+export function lookBackLater(): void {
   noteUnheardRide()
-  const endedAt = Date.now()
-  question.silences.push(silence)
-  after('what he did', MINUTE, () => {
-    void storeSettings({ DRIVE_LEFT_AT: 0 })
-    void askUntold()
-    for (const one of question.silences.splice(0)) void lookBack(one, endedAt)
-  })
+  after(LOOK_BACK, MINUTE, lookBack)
 }
 
-/** How far his truck has gone, by its engine. Undefined while that isn't heard, or wasn't before. */
-function milesSince({ stand: { odometer }, truck }: Silence, endedAt: number): number | undefined {
+const lookBack = () =>
+  inTurn(async () => {
+    while (openSilences().length > 0 && (await isSettled(openSilences()[0]))) closeSilence()
+  })
+
+/** How far his truck has gone since, by its engine. Undefined while that isn't heard, or wasn't before. */
+function milesSince(odometer: number, { until, truck }: Silence): number | undefined {
   const { lastTruckDistance, lastTruckDistanceTimeStamp } = obdData
-  const isHeard = Math.min(odometer, lastTruckDistance) > 0 && lastTruckDistanceTimeStamp >= endedAt
+  const isHeard = Math.min(odometer, lastTruckDistance) > 0 && lastTruckDistanceTimeStamp >= until
   return isHeard && (!truck || told.truck === truck) ? lastTruckDistance - odometer : undefined
 }
 
@@ -137,45 +119,46 @@ const FASTEST_MPH = 75
 const hasDrivenOn = (ms: number, miles = 0) =>
   ms < HOUR && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < SHORTEST_PAUSE
 
-export async function lookBack(silence: Silence, endedAt = Date.now()): Promise<void> {
-  const { from, hasDriven, stand, truck } = silence
+/** Whether the log tells what the driver did in that time, or he has answered. */
+async function isSettled(silence: Silence): Promise<boolean> {
+  const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
-  const miles = milesSince(silence, endedAt)
+  // He hasn't answered for a night. The log's repair has filled the time.
+  if (until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
+  if (!stand) return ask(silence, from, ON_DUTY)
+  const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition
-  const isSeen = stand.lat !== 0 && here && here.receivedAt >= endedAt
+  const isSeen = stand.lat !== 0 && here && here.receivedAt >= until
   const way = miles ?? (isSeen ? milesApart(stand, here) : undefined)
   // If nobody knows, the driver of a new phone isn't asked.
   const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
   // A phone that is elsewhere now may have ridden in another car.
   const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving()
   const isRemembered = engineHeard() === 'talks' && remembersDrives()
-  await inTurn(async () => {
-    const next = roundNextXMin(from, 1)
-    const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-    const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
-    // A full phone hasn't stored the rest yet that it assumes.
-    if (!row) return isRestAssumed() ? lookBackLater(silence) : undefined
-    // If the app ended in the minute in which he tapped, that minute is his word.
-    const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-    if (!isUnsaid(row, since) || row.endtime - since < SHORTEST_PAUSE) return
-    // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
-    const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
-    if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
-      return void (await tellUntold(since, DRIVING, Date.now(), { isRecorded: true }))
-    const wasAtWork = row.status === ON_DUTY || isAssumed(row)
-    const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
-    const pause = { drove, isRemembered, ms: Date.now() - since }
-    const main = answerExpected({ ...pause, isRestAssumed: isAssumed(row) && truck === undefined }, duty)
-    if (main === undefined) return
-    await storeSettings({ DAY_BEGUN_UNTOLD: since })
-    // If the truck stands now, he had arrived by the time that the phone was heard again.
-    const stoodAt = isTruckMoving() ? undefined : endedAt
-    await ask({ since, main, stoodAt, isNewPhone: truck !== undefined })
-  })
+  const next = roundNextXMin(from, 1)
+  const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
+  const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
+  // The log doesn't reach so far yet: the phone is full, or an officer has it.
+  if (!row) {
+    lookBackLater()
+    return false
+  }
+  // If the app ended in the minute in which he tapped, that minute is his word.
+  const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
+  if (!isUnsaid(row, since) || row.endtime - since < SHORTEST_PAUSE) return true
+  // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
+  const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
+  if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
+    return (await tellUntold(since, DRIVING, Date.now(), { isRecorded: true })) !== 'failed'
+  const wasAtWork = row.status === ON_DUTY || isAssumed(row)
+  const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
+  const pause = { drove, isRemembered, ms: until - since }
+  const main = answerExpected({ ...pause, isRestAssumed: isAssumed(row) && truck === undefined }, duty)
+  return main === undefined || ask(silence, since, main)
 }
 
 /** Call it when another driver signs in. */
 export function withdrawQuestion(): void {
   question.asked?.withdraw()
-  question.silences = []
+  cancel(LOOK_BACK)
 }

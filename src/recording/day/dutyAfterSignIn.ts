@@ -1,9 +1,8 @@
 import { isAssumed } from '../../elog/rows/claim.ts'
-import type { DayRow } from '../../elog/rows/dayRows.ts'
+import { type DayRow, lastDuty } from '../../elog/rows/dayRows.ts'
 import { heardUntil } from '../../elog/rows/heard.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
-import { lastDuty } from '../minute/runningDuty.ts'
 
 /** The duty of a driver who signs in, by the carrier's last word. Driving becomes On Duty: he has stopped by now, perhaps at a dock. */
 export function startingDuty(atCarrier: number): Duty {

@@ -3,7 +3,8 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
-import { configNumber, storeSettings } from '../../config/settings.ts'
+import { noteSilence, openSilences } from '../../config/facts/silences.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -21,7 +22,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { updateElog } from '../minute/minuteUpdate.ts'
 import recording from '../start.ts'
-import { lookBack } from './askUntold.ts'
+import { lookBackLater } from './askUntold.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -46,7 +47,7 @@ const beginWith = (currentDuty: Duty) => {
 }
 const answers = async (button: number) => {
   modalButton(button)
-  await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
+  await expect.poll(openSilences).toEqual([])
 }
 const isAsked = async () => {
   await time.passes(MINUTE)
@@ -82,7 +83,13 @@ test('who is asked what he did, and taps Off Duty first, rests since that tap', 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
-  void lookBack({ from: at('6'), hasDriven: false, stand: { odometer: 0, lat: 0, lon: 0 } })
+  noteSilence({
+    from: at('6'),
+    until: at('8'),
+    hasDriven: false,
+    stand: { odometer: 0, lat: 0, lon: 0 },
+  })
+  lookBackLater()
   await isAsked()
   await setCurrentDuty(OFF_DUTY)
   await answers(4)
@@ -94,7 +101,13 @@ test('who drove before he was asked, and answers later, has driven until he was 
   await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
   Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
   await beginWith(OFF_DUTY)
-  void lookBack({ from: at('6'), hasDriven: false, stand: { odometer: 0, lat: 0, lon: 0 } })
+  noteSilence({
+    from: at('6'),
+    until: at('8'),
+    hasDriven: false,
+    stand: { odometer: 0, lat: 0, lon: 0 },
+  })
+  lookBackLater()
   await isAsked()
   await time.passes(39 * MINUTE)
   await answers(3)
@@ -105,7 +118,8 @@ test('who drove before he was asked, and answers later, has driven until he was 
 
 test('whoever left the question open, and rests by now, is proposed no rest for the time before', async () => {
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('on 5-7:50, off 7:50-8') }))
-  await storeSettings({ DAY_BEGUN_UNTOLD: at('6'), CURRENT_DUTY_SINCE: at('7:50') })
+  noteSilence({ from: at('6'), until: at('7'), hasDriven: false })
+  await storeSettings({ CURRENT_DUTY_SINCE: at('7:50') })
   await beginWith(OFF_DUTY)
   await isAsked()
   expect(prompt.shown?.buttons[prompt.shown.main!]).toBeUndefined()
@@ -126,10 +140,10 @@ test('a new day begins while the driver is asked, and its repair leaves him what
 
 test('a beginning that he hasn’t told by the next day is filled', async () => {
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 8-24', at('-24')) }))
-  await storeSettings({ DAY_BEGUN_UNTOLD: at('-24') })
+  noteSilence({ from: at('-24'), until: at('-16'), hasDriven: false })
   await beginWith(OFF_DUTY)
   await time.passes(MINUTE)
-  await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
+  await expect.poll(openSilences).toEqual([])
   await fillEldGaps(at('-24'), { force: true })
   expect(textOf(await readDay(at('-24')), at('-24'))).toBe('off 0-8, on 8-24')
 })

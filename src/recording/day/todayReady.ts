@@ -1,4 +1,5 @@
 import { type UnreadDuty, unreadDuty } from '../../config/facts/dutySince.ts'
+import { noteSilence, openSilences } from '../../config/facts/silences.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -8,35 +9,21 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { countsAsIn } from '../../elog/rows/authority.ts'
 import { following } from '../../elog/rows/claim.ts'
-import { type DayRow, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { type DayRow, lastDuty, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { AS_ITSELF, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
-import { carryOn, lastDuty, movedTo, type Running, runOut } from '../minute/runningDuty.ts'
+import { carryOn, movedTo, type Running, runOut } from '../minute/runningDuty.ts'
 import { changeToday, presentDuty } from '../todaysLog.ts'
 import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 import { countAsLogged } from './loggedOdometers.ts'
 import { noteUpdate } from './tellUntold.ts'
 
-/** The driver must be asked what he did since `DAY_BEGUN_UNTOLD`. */
-export const untoldFound = signal()
-
-/** Nobody listened `from` then on. */
-export type Silence = {
-  from: number
-  /** The driver drove when it began. */
-  hasDriven: boolean
-  /** Where his truck stood then: its odometer in miles, and the place. */
-  stand: { odometer: number; lat: number; lon: number }
-  /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
-  truck?: number
-}
-
-/** This phone takes over where the driver's log ends. */
-export const silenceFound = signal<Silence>()
+/** The driver may have to tell what he did while nobody listened. */
+export const silenceFound = signal()
 
 let beginning: Promise<void> | undefined
 
@@ -71,7 +58,7 @@ async function beginToday(before: Running): Promise<void> {
   if (configNumber('CURRENTLY_IN_INSPECT_MODE') <= 0)
     await tellUntilNow(last, unread ? { ...presentDuty(), since: undefined } : before)
   duty.todayIsReady = true
-  if (configNumber('DAY_BEGUN_UNTOLD') > 0) untoldFound.emit()
+  if (openSilences().length > 0) silenceFound.emit()
 }
 
 /** The driver's duty goes on in the log's last row, and counts as that row says, unless the log hasn't heard his last word yet. */
@@ -92,7 +79,10 @@ async function tellUntilNow(last: DayRow | undefined, before: Running): Promise<
   if (isBegun && (status > SLEEPER || !work)) return
   // He is at work, and nobody knows since when. The log begins with this minute, and doesn't wait for his answer.
   const isUntold = status > SLEEPER && !(work && untold(work, now).isHisWord)
-  if (isUntold) await storeSettings({ DAY_BEGUN_UNTOLD: today, CURRENT_DUTY_SINCE: now })
+  if (isUntold) {
+    noteSilence({ from: today, until: now, hasDriven: false })
+    await storeSettings({ CURRENT_DUTY_SINCE: now })
+  }
   const present = presentDuty()
   const plan = (rows: DayRow[]) => carryOn(isUntold ? rows : withSilence(rows, before), present)
   const outcome = await changeToday(present.row.endtime, plan, { from: firstDay() })
@@ -130,7 +120,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  silenceFound.emit({ from: last.endtime, hasDriven: false, stand, truck: last.assetid })
+  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
 
 /**

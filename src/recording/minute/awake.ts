@@ -1,4 +1,5 @@
 import { dutySince } from '../../config/facts/dutySince.ts'
+import { noteSilence, type Silence } from '../../config/facts/silences.ts'
 import { isConfigTrue, noteSettings, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -20,7 +21,6 @@ import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
-import type { Silence } from '../day/todayReady.ts'
 import { become } from '../dutyChange.ts'
 import { watchSeat } from '../moves/seat.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
@@ -65,20 +65,19 @@ async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void>
   const did = { ...duty, duty: duty.currentDuty, since: dutySince() ?? 0, movedAt: lastMovedAt() }
   const hasDriven = did.duty === DRIVING && isOnTheMove()
   after('drives during the sleep', MINUTE, findUnidentifiedDriving)
-  lookBackLater({ from: sleptAt, hasDriven, stand })
+  noteSilence({ from: sleptAt, until: Date.now(), hasDriven, stand })
+  lookBackLater()
   // The log tells whole minutes.
   const doing = afterPause(did, { from: roundLastMin(sleptAt) + MINUTE, to: Date.now(), isSleep: true })
   if (doing === did) return
   const logged = become({ afterPause: doing }, { at: doing.since })
   // If the clock had only leapt ahead, and is put right, this rest is taken back.
   if (isRestAssumed()) void storeSettings({ SLEPT_SINCE: sleptAt })
-  if (did.duty === DRIVING) await noteEndOfDrive(sleptAt, hasDriven)
+  if (did.duty === DRIVING) await noteEndOfDrive(sleptAt)
   await logged
 }
 
-async function noteEndOfDrive(sleptAt: number, isUnderWay: boolean): Promise<void> {
-  // If the app ends within the next minute, the next run asks, as after a drive in which the app ended.
-  if (isUnderWay) void storeSettings({ DRIVE_LEFT_AT: sleptAt })
+async function noteEndOfDrive(sleptAt: number): Promise<void> {
   const minutes = Math.floor((Date.now() - sleptAt) / MINUTE)
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(Date.now(), 'MM/DD/YYYY')}, updating to ${getStatusDesc(duty.currentDuty)?.toLowerCase()}`
   await saveEldEdits(text, { type: AUDIT_NOTE })

@@ -2,13 +2,12 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../core/time/clock.ts'
 import { isSameRecord, withDuty } from '../../elog/plans/withDuty.ts'
 import {
-  byStart,
   clearSpan,
   type DayRow,
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
-  tellsTime,
+  lastDuty,
 } from '../../elog/rows/dayRows.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import type { MoveType } from '../../records/log/duty.ts'
@@ -73,8 +72,6 @@ export function withoutFuture(rows: DayRow[], now: number): DayRow[] {
 
 export const isDrivingPast = ({ status, starttime, endtime }: DayRow, time: number) =>
   status === DRIVING && starttime < time && time < endtime
-
-export const lastDuty = (rows: DayRow[]) => rows.filter(tellsTime).sort(byStart).at(-1)
 
 /** Adds a duty, with a row for each log day that it touches. */
 const spread = (rows: DayRow[], duty: DayRow, moveType: MoveType) =>

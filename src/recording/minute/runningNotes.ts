@@ -1,4 +1,4 @@
-import { byStart, type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { byStart, type DayRow, lastDuty } from '../../elog/rows/dayRows.ts'
 import { hasNote } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
@@ -7,7 +7,7 @@ import { withReadings } from '../day/loggedOdometers.ts'
 
 /** Gives the running duty its truck, a missing odometer, and the carrier's own exemption. */
 export function withRunningNotes(rows: DayRow[]): DayRow[] {
-  const running = rows.filter(isDutyRow).sort(byStart).at(-1)
+  const running = lastDuty(rows)
   if (!running) return rows
   const noted = withExemption(inLoggedTruck(running, rows))
   return withReadings(rows.toSorted(byStart).map((row) => (row === running ? noted : row)))

@@ -1,0 +1,23 @@
+import { configText, noteSettings } from '../settings.ts'
+
+/** Nobody listened between these two times: the phone slept, no app ran, or the driver had another phone. */
+export type Silence = {
+  from: number
+  until: number
+  /** The driver drove when it began. */
+  hasDriven: boolean
+  /** Where his truck stood then: its odometer in miles, and the place. Missing if his log has no beginning of the day: he is asked in any case. */
+  stand?: { odometer: number; lat: number; lon: number }
+  /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
+  truck?: number
+}
+
+/** Those of which the driver hasn't told yet what he did. They outlast the app: he may close it before he has answered. */
+export const openSilences = (): Silence[] => JSON.parse(configText('SILENCES') || '[]')
+
+/** They go with the next write: that of his last duty, or of the time until which the app ran. */
+const keep = (silences: Silence[]) => noteSettings({ SILENCES: JSON.stringify(silences) })
+
+export const noteSilence = (silence: Silence) => keep([...openSilences(), silence])
+/** There is nothing left to ask about the first one. */
+export const closeSilence = () => keep(openSilences().slice(1))
