@@ -7,28 +7,15 @@ import { geoBackgroundMode } from './backgroundMode.ts'
 import { configNumber, type Settings, storeSettings, storeSettingsWith } from './settings.ts'
 
 /** The driver who is signed in, and the job that he is clocked into. */
-type SignIn = {
-  userID: string
-  userKey: string
-  /** -1 while unknown. Log rows that were written without a driver have -1, too. */
-  peopleID: number
-  /** 0 while unknown. */
-  companyID: number
-  loginStatus: boolean
-  /** When the job clock and the day clock were started; 0 while they don't run. */
-  startClockTime: number
-  startDayClockTime: number
-  currentJobID: number
-  scheduleID: number
-  routeDetailID: number
-}
-
-const signIn = record<SignIn>(() => ({
+const signIn = record(() => ({
   userID: '',
   userKey: '',
+  /** -1 while unknown. Log rows that were written without a driver have -1, too. */
   peopleID: -1,
+  /** 0 while unknown. */
   companyID: 0,
   loginStatus: false,
+  /** When the job clock and the day clock were started; 0 while they don't run. */
   startClockTime: 0,
   startDayClockTime: 0,
   currentJobID: 0,

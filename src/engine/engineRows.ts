@@ -25,7 +25,6 @@ export type NewTransition = Pick<
 > &
   Partial<Pick<EnginetransRow, 'recordtime' | 'speed' | 'datastream'>>
 
-/** The truck that the device sits in. */
 export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
 
 /** What the linked engine's records have in common. */

@@ -48,17 +48,10 @@ export const goToInspection = () =>
     inspTime: Math.floor(Date.now() / SECOND) * SECOND,
   })
 
-export const goToAssets = () => openPage('assets')
 export const jobDetails = ({ RouteDetailID }: RouteItem) => openPage('jobdetails', { RouteDetailID })
-export const goToBillingTimer = () => openPage('billingtimer')
-export const goScan = () => openPage('scanload')
-
-export const goToFieldMaintenance = () => openPage('fieldmaint2')
 
 /** `done` is called when the driver has added a stop. */
 export const goToUnscheduledStop = (done?: () => void) => openPage(stopPage(), done && { returnFcn: done })
-
-export const goToManageUnscheduledStop = () => openPage('managelocations')
 
 /** Takes a picture for a stop of today. */
 export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {

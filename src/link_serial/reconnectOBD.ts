@@ -8,12 +8,11 @@ import { connectAdapter } from './connection/link.ts'
 /** The driver has tapped the line that says that his engine device is missing. */
 export async function reconnectOBD(): Promise<void> {
   modalDisplay('Attemping to reconnect to the engine . . .', 30 * SECOND)
-  try {
-    if (!isSerialDevice()) return await linkNow()
-    // The link may be open while its device is silent. Then it is opened anew.
-    if (engineHeard() !== 'talks') closeLinks()
-    await connectAdapter({ byTap: true })
-  } finally {
-    modalHideTry()
-  }
+  await (isSerialDevice() ? reconnectAdapter() : linkNow()).finally(modalHideTry)
+}
+
+function reconnectAdapter(): Promise<void> {
+  // The link may be open while its device is silent. Then it is opened anew.
+  if (engineHeard() !== 'talks') closeLinks()
+  return connectAdapter({ byTap: true })
 }

@@ -6,7 +6,6 @@ import { firmware } from '../records/engine/firmware.ts'
 import type { Device } from './devices/names.ts'
 
 export const linkState = record(() => ({
-  /** The phone may join the device's access point. */
   mayJoinDevice: true,
   /** A page shows whether the device is found. Older devices are tried over their own Wi-Fi, whatever the settings say. */
   triesAccessPoint: false,

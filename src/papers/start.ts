@@ -21,20 +21,22 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { dayBeginsWith, dayEndedWith, routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
+import { recallGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
-import { summaryOf } from '../records/log/eldSummaryObj.ts'
-import { correct, updateManifestFromSummary } from './declared.ts'
+import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
+import { correct, layWordsOver, updateManifestFromSummary } from './declared.ts'
+import { vehicle } from './followVehicle.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
+import { notePresent } from './present.ts'
 import { completeDay, notePulledTrailer, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
 import { forgetChecks } from './shippingDocument.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
-import { takeUpWords } from './takeUpWords.ts'
 import { pastManifestsQueue } from './upload/manifestRow.ts'
 import { storeOwed } from './upload/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './upload/uploadRouteDetails.ts'
-import { noteSent } from './words.ts'
+import { noteSent, readWords, spokenDays } from './words.ts'
 
 export default {
   queues: [routesQueue, pastManifestsQueue],
@@ -82,4 +84,15 @@ function beginDayWith({ day, miles }: { day: number; miles: number }): void {
     setOdometers({ routeODStart: miles })
     void saveRouteDetails()
   }
+}
+
+/** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */
+async function takeUpWords(isFirst: boolean): Promise<void> {
+  if (isFirst) {
+    await recallGpsOdometer()
+    notePresent()
+    vehicle.isKnown = eldSummaryObj.days.length > 0
+  }
+  await readWords()
+  layWordsOver(spokenDays())
 }

@@ -113,7 +113,6 @@ export async function letWordsGrowOld(driver: number): Promise<void> {
   Object.assign(spoken, { isRead: false, days: {} })
 }
 
-/** What was sent of a day. */
 export type PapersOfDay = { day: number; sent: Partial<Papers> }
 
 /** Call before each upload; if it returns false, don't send. The carrier may get the papers although its answer never reaches us. */

@@ -1,6 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
@@ -35,22 +36,15 @@ import { isTodayOpen, restOfToday, wholeDay } from './wholeDay.ts'
 /** The carrier's summaries reach back this far. */
 const RECENT_DAYS = 14
 
-const work = record(() => ({ isUnderWay: false }))
+const work = record(() => ({ isBusy: false }))
 
 /** The button "Certify Log": certifies the shown day, or takes its certification back. */
 export const checkSignLog = () => begin(currentLogDate())
 
-async function begin(day: number): Promise<void> {
-  // A second tap, while the hours of the day are still computed.
-  if (work.isUnderWay) return
+const begin = oneAtATime(work)((day: number) => {
   modalHideTry()
-  work.isUnderWay = true
-  try {
-    await toggleSignLog(day)
-  } finally {
-    work.isUnderWay = false
-  }
-}
+  return toggleSignLog(day)
+})
 
 async function toggleSignLog(day: number): Promise<void> {
   if (mustWait()) return

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { fromBase64 } from '../../core/bytes/bytes.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
@@ -21,18 +22,13 @@ export function openCertDays() {
   const page = reactive({ chosen: [] as number[], isBusy: false })
   void missingCerts()
 
-  async function certifySelectedDays({ all = false } = {}): Promise<void> {
-    if (page.isBusy || mustWait()) return
+  const certifySelectedDays = oneAtATime(page)(async ({ all = false } = {}) => {
+    if (mustWait()) return
     if (all) page.chosen = [...certification.certDayList]
-    page.isBusy = true
-    try {
-      const days = certification.certDayList.filter((day) => page.chosen.includes(day))
-      if (days.length === 0) await showMessage('Nothing was selected', 'NOTHING TO CERTIFY', 'Ok')
-      else if (await isAgreed()) await signAndCertify(days)
-    } finally {
-      page.isBusy = false
-    }
-  }
+    const days = certification.certDayList.filter((day) => page.chosen.includes(day))
+    if (days.length === 0) await showMessage('Nothing was selected', 'NOTHING TO CERTIFY', 'Ok')
+    else if (await isAgreed()) await signAndCertify(days)
+  })
 
   const leavePage = () => void (page.isBusy || popPage())
 

@@ -15,7 +15,7 @@ import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
-import { goToChangeRequests } from './changeRequests.ts'
+import { goToChangeRequests } from '../goToPages.ts'
 import { isDifferent, openChangeRequests } from './logChangeRequests.ts'
 
 const LOG = 'off 0-8, on* 8-17, off 17-24'

@@ -2,7 +2,8 @@ import { reactive } from 'vue'
 import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
 import { db } from '../../config/db.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
+import { covered } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -108,26 +109,15 @@ export function openChangeRequests() {
   }
 
   async function loadMissingLogFromServer(request: ChangeRequest): Promise<void> {
-    modalShowTry('Loading the log . . .')
-    try {
+    await covered('Loading the log . . .', async () => {
       await showDay(request.logDate)
       await downloadLog(dayDelta(request.logDate, 1))
-    } finally {
-      modalHideTry()
-    }
+    })
     await selectRestoreFile(request)
   }
 
-  /** Ignores taps while an answer is being stored, and without a selected request. */
-  const withSelected = (work: (request: ChangeRequest) => Promise<void>) => async (): Promise<void> => {
-    if (page.isBusy || !page.selected) return
-    page.isBusy = true
-    try {
-      await work(page.selected)
-    } finally {
-      page.isBusy = false
-    }
-  }
+  const withSelected = (work: (request: ChangeRequest) => Promise<void>) =>
+    oneAtATime(page)(async () => page.selected && work(page.selected))
 
   return {
     page,

@@ -177,7 +177,5 @@ function withoutShortHaul(row: DayRow): DayRow {
 const endOfShortHaul = (day: number) =>
   eldEdit(
     `Driver Added Wait Time and removed Short-Haul Exemption for ${formatDate(day, 'MM/DD/YYYY HH:mm')}`,
-    {
-      type: AUDIT_NOTE,
-    },
+    { type: AUDIT_NOTE },
   )

@@ -1,5 +1,5 @@
 import { new2020Rules } from '../../config/facts/ruleChoices.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { covered } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { dayMarker } from '../../elog/day/deferral.ts'
@@ -50,13 +50,10 @@ export async function clearAllDay100MileExempt(): Promise<void> {
     reason: withoutShortHaulNotes(row.reason),
     authority: setAuthority(row.authority, { mile100ManualExemption: '' }),
   })
-  modalShowTry('Calculating . . .')
-  try {
-    const text = `Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 'MM/DD/YYYY')}`
+  const text = `Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 'MM/DD/YYYY')}`
+  await covered('Calculating . . .', async () => {
     if (await claimRadius(day, -1, clear, text)) await getViolations(day, { force: true })
-  } finally {
-    modalHideTry()
-  }
+  })
 }
 
 const claimRadius = (

@@ -14,10 +14,10 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { toggleRuleCountry } from '../page/tools/dayTools.ts'
 import { setAllDayExempt } from './agriculture.ts'
 import { clearAllDay100MileExempt, setAllDay100MileExempt, setShortHaulOption } from './airMiles.ts'
 import { deferOffDuty, removeDeferOffDuty } from './deferral.ts'
-import { toggleRuleCountry } from './ruleCountry.ts'
 import { setShortHaul16 } from './shortHaul.ts'
 
 const back = (days: number) => dayDelta(todayMidnight(), -days)

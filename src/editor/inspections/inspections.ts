@@ -32,7 +32,6 @@ const spanOf = ({ startTime, endTime }: LogItem) => ({ starttime: startTime, end
 const openInspection = (options: InspectionOptions & Record<string, unknown>) =>
   pushPage(isCanadian() ? 'inspectionca' : 'inspection', { title: 'DVIR', ...options })
 
-/** Opens an inspection for a duty row. */
 export async function inspectionForLog(row: LogItem): Promise<void> {
   if (mustWait()) return
   const day = eLogData.currentLogDate

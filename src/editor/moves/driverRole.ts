@@ -24,9 +24,7 @@ export async function toggleDriverRole(): Promise<void> {
   else void leaveEngineNetwork('disconnectIoSixWiFi')
   await saveEldEdits(
     `Setting to ${becomesDriver ? 'Driver' : 'Non-Driver'} mode for ${getCurrentLogDate()}`,
-    {
-      logDate: currentLogDate(),
-    },
+    { logDate: currentLogDate() },
   )
   await storeJobState('forced')
 }

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { getCurrentCountry, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES } from '../../core/cycles.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, losesLetters } from '../../core/text/texts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -117,14 +118,7 @@ export function openNote(shown: LogItem | Violation) {
     },
   ].filter(({ isOffered }) => isOffered && !isLocked && !isViolation(entry))
 
-  async function choose({ set }: (typeof exemptions)[number], on: boolean): Promise<void> {
-    draft.isBusy = true
-    try {
-      await set(on)
-    } finally {
-      draft.isBusy = false
-    }
-  }
+  const choose = oneAtATime(draft)(({ set }: (typeof exemptions)[number], on: boolean) => set(on))
 
   return { entry, day, draft, isLocked, exemptions, choose, saveReason }
 }

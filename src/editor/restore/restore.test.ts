@@ -11,9 +11,9 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
+import { goToLogSnapShots } from '../goToPages.ts'
 import { getLogSnapShot, getLogSnapShotList, logSnapShots } from './logSnapShots.ts'
 import { openLogSnapShots } from './snapShotPage.ts'
-import { goToLogSnapShots } from './snapshots.ts'
 
 /** Yesterday's log was sent as "off 0-8, on* 8-17, off 17-24", and changed since. */
 async function changedDay() {

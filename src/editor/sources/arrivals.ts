@@ -45,9 +45,7 @@ export async function clearForceArrive(source: RouteItem): Promise<void> {
   if (!(await queueArrival(source, null))) return tellNotStored()
   await saveEldEdits(
     `Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 'MM/DD/YYYY HH:mm')}`,
-    {
-      type: AUDIT_NOTE,
-    },
+    { type: AUDIT_NOTE },
   )
   void uploadArrivals()
 }

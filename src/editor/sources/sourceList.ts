@@ -3,7 +3,6 @@ import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { text } from '../../i18n/text.ts'
 import { replayDay } from '../../jobs/times/replay.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -50,11 +49,7 @@ export function openSourceList() {
 
 async function calculate(day: number): Promise<void> {
   void getCurrentGpsPos()
-  modalDisplay(text('Calculating . . .'), MINUTE)
-  try {
-    await replayDay(day)
-    await getViolations(day, { force: true })
-  } finally {
-    modalHideTry()
-  }
+  modalDisplay('Calculating . . .', MINUTE)
+  const judged = replayDay(day).then(() => getViolations(day, { force: true }))
+  await judged.finally(modalHideTry)
 }

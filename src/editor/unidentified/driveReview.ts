@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
 import { db } from '../../config/db.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { covered, modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -35,18 +36,7 @@ const findAnew = () => getUnassignedDrivingFromLocal({ allData: unassignedDrivin
 export function openDriveReview() {
   const page = reactive({ uDriveSelected: [] as string[], isBusy: false })
 
-  /** Ignores taps while an answer is being stored. */
-  const answering =
-    <Given extends unknown[]>(work: (...given: Given) => Promise<void>) =>
-    async (...given: Given): Promise<void> => {
-      if (page.isBusy) return
-      page.isBusy = true
-      try {
-        await work(...given)
-      } finally {
-        page.isBusy = false
-      }
-    }
+  const answering = oneAtATime(page)
 
   async function acceptMultipleUDrive({ all = false } = {}): Promise<void> {
     const drives = unassignedDriving.drives.filter(
@@ -81,12 +71,7 @@ export function openDriveReview() {
 /** Runs whenever the page closes. */
 export async function endDriveReview(): Promise<void> {
   unassignedDriving.busyGettingUnassignedDriving = false
-  modalShowTry('Updating . . .')
-  try {
-    await findAnew()
-  } finally {
-    modalHideTry()
-  }
+  await covered('Updating . . .', findAnew)
 }
 
 async function tell(outcome: Assigned): Promise<void> {

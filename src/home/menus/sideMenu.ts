@@ -38,11 +38,7 @@ import { syncNow } from '../../upload/syncNow.ts'
 import { addNewElog, goToELogPage, toggleDayClockIn } from '../logPages.ts'
 import {
   getPastRoutes,
-  goScan,
-  goToAssets,
-  goToBillingTimer,
   goToInspection,
-  goToManageUnscheduledStop,
   goToRouteDetails,
   goToUnscheduledStop,
   openPage,
@@ -78,7 +74,7 @@ const daily = (): MenuEntry[] => [
   { name: 'Manifest', act: goToRouteDetails },
   { name: 'Inspection', act: goToInspection },
   { name: 'Unscheduled Stop', act: () => goToUnscheduledStop() },
-  { name: 'Fuel Stop', act: goToAssets },
+  { name: 'Fuel Stop', act: () => openPage('assets') },
   ...(hasMapButton() ? [{ name: 'Map', act: showMap }] : []),
   { name: 'Messages', note: messageCount(), act: goToMessages },
 ]
@@ -93,9 +89,9 @@ const nowAndThen = (): MenuEntry[] => [
   isStartClockTimeSet()
     ? { name: 'Clock Out of the Job', act: showClockOut }
     : { name: 'Clock Into a Job', act: showClockIn },
-  { name: 'Locations', act: goToManageUnscheduledStop },
-  { name: 'Scan Load', act: goScan },
-  { name: 'Billing Timer', act: goToBillingTimer },
+  { name: 'Locations', act: () => openPage('managelocations') },
+  { name: 'Scan Load', act: () => openPage('scanload') },
+  { name: 'Billing Timer', act: () => openPage('billingtimer') },
   { name: 'Dash Cam', act: () => openPage('dashcam') },
 ]
 

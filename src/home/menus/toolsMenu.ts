@@ -11,7 +11,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { goToELogPage } from '../logPages.ts'
-import { goToFieldMaintenance, openPage } from '../navigation.ts'
+import { openPage } from '../navigation.ts'
 import type { Menu } from './menuEntry.ts'
 
 /** The "More" of the log page: what the driver can do with the shown day. */
@@ -35,7 +35,7 @@ export function toolsMenu(): Menu {
         entries: [
           ...others,
           ...(eLogData.logIsSigned ? [] : [clearNotes]),
-          { name: 'Fleet Maintenance', act: goToFieldMaintenance },
+          { name: 'Fleet Maintenance', act: () => openPage('fieldmaint2') },
         ],
       },
     ],

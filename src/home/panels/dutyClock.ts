@@ -39,9 +39,7 @@ export function followDutyClock(): Stop {
     watch(
       () => duty.currentDuty,
       () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }),
-      {
-        flush: 'sync',
-      },
+      { flush: 'sync' },
     ),
   ]
   // Seldom, as each tick recomputes all that depends on the clock. The page shows whole minutes.

@@ -6,59 +6,42 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { instantOf } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import type { HistRow } from '../../records/rows/engine/hist.ts'
-import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 const DAYS = 'SELECT logdate FROM elog WHERE peopleid = ? GROUP BY logdate ORDER BY MIN(starttime)'
 const UNSENT = 'SELECT * FROM periodic WHERE uploaded = 0 ORDER BY recordtime LIMIT 500'
 const UNPROCESSED = `SELECT * FROM hist WHERE ifnull(processed, '') IN ('', 0) AND odometer > 0 AND speed >= 0
   AND (obdtime BETWEEN ?1 AND ?1 + ?3 OR obdtime > ?2) ORDER BY rowid LIMIT 100`
 
-const at = (time: number | null) => formatDate(time ?? 0, 'MM/DD/YYYY HH:mm:ss')
+const PERIODIC = 'peopleid, assetid, histtime, transtime, recordtime, iosixstr, vin'
+const HIST = 'rowid, rectime, plugintype, vin, speed, odometer, dist, ignition, obdtime'
 
-const periodicLine = (row: PeriodicRow) =>
-  [
-    Math.trunc(row.peopleid),
-    row.assetid,
-    at(row.histtime),
-    at(row.transtime),
-    at(row.recordtime),
-    row.iosixstr,
-    row.vin,
-  ].join(', ')
-
-const histLine = (row: HistRow) =>
-  [
-    row.rowid,
-    at(row.rectime),
-    row.plugintype,
-    row.vin,
-    row.speed,
-    row.odometer,
-    row.dist,
-    row.ignition,
-    at(row.obdtime),
-  ].join(', ')
+type Row = Record<string, unknown>
+const shown = (name: string, value: unknown) =>
+  /time$/.test(name) ? formatDate(Number(value), 'MM/DD/YYYY HH:mm:ss') : value
+const linesOf = (columns: string, rows: Row[]) =>
+  rows.map((row) =>
+    columns
+      .split(', ')
+      .map((name) => shown(name, row[name]))
+      .join(', '),
+  )
 
 /** A text of three lists: the driver's log days, the engine records that wait for the server, and those not yet processed. */
 export async function readRecords(): Promise<string[]> {
   const days = await db.read<{ logdate: number }>(DAYS, [getPeopleID()])
-  const periodic = await db.read<PeriodicRow>(UNSENT)
+  const periodic = await db.read<Row>(UNSENT)
   const devicesFirstDay = instantOf({ year: 2016, month: 10, day: 9 })
-  const hist = await db.read<HistRow>(UNPROCESSED, [devicesFirstDay, Date.now() - DAY_UNIX, DAY_UNIX])
+  const hist = await db.read<Row>(UNPROCESSED, [devicesFirstDay, Date.now() - DAY_UNIX, DAY_UNIX])
   deviceLog(Object.keys(periodic[0] ?? {}).join('|'))
   deviceLog(periodic.map((row) => Object.values(row).join('|')).join('\n'))
 
-  const history = [
-    'rowid, rectime, plugintype, vin, speed, odometer, dist, ignition, obdtime',
-    ...hist.map(histLine),
-  ]
+  const history = hist.length > 0 ? [HIST, ...linesOf(HIST, hist)] : []
   if (hist.length > 0) deviceLog(history.join('\n'))
   return [
     ...days.map(({ logdate }) => formatDate(logdate, 'YYYY-MM-DD HH:mm:ss')),
-    'peopleid, assetid, histtime, transtime, recordtime, iosixstr, vin',
-    ...periodic.map(periodicLine),
-    ...(hist.length > 0 ? history : []),
+    PERIODIC,
+    ...linesOf(PERIODIC, periodic),
+    ...history,
   ]
 }
 

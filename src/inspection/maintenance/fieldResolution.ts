@@ -90,7 +90,6 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
     }),
     form,
     assetName: getAssetNameFromID(vehicle),
-    /** What the inspection found. */
     comment: found?.Comment ?? '',
   }
 }

@@ -16,7 +16,6 @@ type TruckEntry = {
   typedOdometer: number | '' | undefined
 }
 
-/** The form's first truck: that of the route. */
 export function truckOfRoute(): TruckEntry {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const { routeTractorID: truckID } = routeData

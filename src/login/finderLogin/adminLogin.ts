@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { LOGIN_FINDER_APP } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { covered } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { takeFinderLogin } from '../../link_wifi_ble/pairing/pairingFile.ts'
@@ -17,17 +17,13 @@ import { restartApplication } from '../nextRun/restartApplication.ts'
 type Credentials = Pick<LoginForm, 'email' | 'password'>
 
 /** Signs in an administrator, who pairs tablets with trucks. Afterwards still no driver is signed in. */
-export async function adminLogin(form: Credentials): Promise<void> {
-  modalShowTry('Logging in . . .')
-  try {
+export const adminLogin = (form: Credentials): Promise<void> =>
+  covered('Logging in . . .', async () => {
     if (!(await loginToFinder(form))) return
     referenceLists.assetList = []
     await getAssetListAdmin()
     await findStuff()
-  } finally {
-    modalHideTry()
-  }
-}
+  })
 
 async function loginToFinder({ email, password }: Credentials): Promise<boolean> {
   const fields = { DST: 0, EMAIL: email, PASSWORD: password, SELF_DEVICEDETAILS: build.truckFinderID }

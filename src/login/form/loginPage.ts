@@ -2,7 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { isInList } from '../../core/lists.ts'
 import { openNewestVersion } from '../../core/screen/pages/storePage.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { covered, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
@@ -57,12 +57,7 @@ export function openLogin(form: LoginForm, page: LoginState) {
   async function eldLogin(): Promise<void> {
     page.problem = formProblem(form)
     if (page.problem) return
-    modalShowTry('Logging in . . .')
-    try {
-      await hear(await askToLogin(form))
-    } finally {
-      modalHideTry()
-    }
+    await covered('Logging in . . .', async () => hear(await askToLogin(form)))
   }
 
   async function hear(answer: LoginAnswer): Promise<void> {
@@ -93,9 +88,8 @@ export function openLogin(form: LoginForm, page: LoginState) {
   }
 
   async function forgotPassword(): Promise<void> {
-    modalShowTry('Asking for your password . . .')
     page.problem = undefined
-    const answer = await askForPassword(form.email).finally(modalHideTry)
+    const answer = await covered('Asking for your password . . .', () => askForPassword(form.email))
     if (answer.result === 'sent')
       await showMessage(
         text('Your password is being emailed to you at {0}.', form.email),

@@ -10,7 +10,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { dropUnsignedMoves, movesOfProfile } from './moves/specialMoves.ts'
 import { takeOwnDetails } from './ownDetails.ts'
 import { quickSetup } from './quickSetup.ts'
-import { closeSetUpPages, oneAtATime } from './walk.ts'
+import { closeSetUpPages, oneMove } from './walk.ts'
 
 const ADDRESSES = [
   'companyAddress',
@@ -47,11 +47,10 @@ export async function doneQuickStart(): Promise<void> {
 }
 
 /** Closes the set-up, and also the page of missing information that may have opened it: its list is outdated by now. */
-export const leaveSetUp = () =>
-  oneAtATime(async () => {
-    await doneQuickStart()
-    await popPage()
-  })
+export const leaveSetUp = oneMove(async () => {
+  await doneQuickStart()
+  await popPage()
+})
 
 const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || build.vexaeld === 2
 

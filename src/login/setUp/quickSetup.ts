@@ -3,41 +3,24 @@
 import { record } from '../../core/record.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
-export type QuickSetup = {
+export const quickSetup = record(() => ({
   /** The driver is led through all steps. False: he has chosen one from the list. */
-  isGuided: boolean
-  /** The steps that this driver is offered, in their order. */
-  steps: readonly SetUpStep[]
-  /** A family of engine devices, by the numbers of `ENABLE_ENGINE_CONNECTION`. */
-  selectedPlugin: number
-  firstName: string
-  lastName: string
-  /** Number of the licence. */
-  driverLicense: string
-  driverLicenseState: string
-  /** The carrier's address when the set-up opened, to see whether it has changed. */
-  currentCompanyAddress: string
-  currentCompanyCity: string
-  currentCompanyState: string
-  currentCompanyZip: string
-  /** The driver got a Canadian cycle by choosing his first US one. He may change it without a reset of his hours. */
-  forcedOn: boolean
-  /** The code that ends the officer's view. */
-  unlockCode: string
-}
-
-export const quickSetup = record<QuickSetup>(() => ({
   isGuided: false,
-  steps: [],
+  /** The steps that this driver is offered, in their order. */
+  steps: [] as readonly SetUpStep[],
+  /** A family of engine devices, by the numbers of `ENABLE_ENGINE_CONNECTION`. */
   selectedPlugin: 0,
   firstName: '',
   lastName: '',
   driverLicense: '',
   driverLicenseState: '',
+  /** The carrier's address when the set-up opened, to see whether it has changed. */
   currentCompanyAddress: '',
   currentCompanyCity: '',
   currentCompanyState: '',
   currentCompanyZip: '',
+  /** The driver got a Canadian cycle by choosing his first US one. He may change it without a reset of his hours. */
   forcedOn: false,
+  /** The code that ends the officer's view. */
   unlockCode: '',
 }))

@@ -178,4 +178,4 @@ async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
 }
 
 const whatWaits = () =>
-  `${getLanguageStr(TRY_AGAIN)} ${text('logout.stillWaits', waitingTexts(logout.recCount).join(', '))}`
+  `${getLanguageStr(TRY_AGAIN)} ${text('You are still signed in. Still on this phone: {0}.', waitingTexts(logout.recCount).join(', '))}`

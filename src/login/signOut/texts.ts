@@ -12,15 +12,13 @@ export const text = addTexts({
     'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
   'logout.sentWithoutSetUp':
     'You are being signed out. What is listed here waits on this phone until you sign in again. Only your settings do not: please enter them again then.',
-  'logout.refused': '{0}: refused by your carrier. Ask its support',
-  'logout.stillWaits': 'You are still signed in. Still on this phone: {0}.',
 })
 
 export const waitingSubjects = (recCount: Unsent) =>
   unsentSubjects(recCount).map((subject) => {
     const [name, count] = [text(subject.name), recCount[subject.key]]
     return {
-      name: isRefused(subject, recCount) ? text('logout.refused', name) : name,
+      name: isRefused(subject, recCount) ? text('{0}: refused by your carrier. Ask its support', name) : name,
       count: Number.isFinite(count) ? count : undefined,
     }
   })

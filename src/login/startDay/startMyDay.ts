@@ -1,6 +1,6 @@
 import { record } from '../../core/record.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { covered } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -30,16 +30,13 @@ async function startMyDayProcess(): Promise<void> {
   if (mustWait() || !isDue(starts.last, 5 * SECOND)) return
   starts.last = Date.now()
   wakeDevice()
-  modalShowTry('Loading Start Day . . .')
-  try {
+  await covered('Loading Start Day . . .', async () => {
     await isTodayReady()
     const today = todayMidnight()
     await setCurrentLogDate(today)
     await goToElogEditPage({ logDate: today, animation: 'none' })
     await pushPage('startmyday')
-  } finally {
-    modalHideTry()
-  }
+  })
   after('confirmation of the truck', SECOND, confirmTruck)
 }
 

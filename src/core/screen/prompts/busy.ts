@@ -23,6 +23,12 @@ export function modalHideTry(): void {
   busy.isShown = false
 }
 
+/** Shows the overlay while `work` is being done. */
+export function covered<Result>(message: string, work: () => Promise<Result>): Promise<Result> {
+  modalShowTry(message)
+  return work().finally(modalHideTry)
+}
+
 /** Shows the overlay for `ms` at most. */
 export function modalDisplay(message: string, ms: number): void {
   modalShowTry(message)

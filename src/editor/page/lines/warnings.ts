@@ -10,8 +10,7 @@ import { officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { certification } from '../../../records/log/certification.ts'
 import { routeData } from '../../../records/route/routeData.ts'
-import { certifyMultipleLogs } from '../../certify/manyDays.ts'
-import { goToChangeRequests } from '../../changes/changeRequests.ts'
+import { certifyMultipleLogs, goToChangeRequests } from '../../goToPages.ts'
 import { logIsToday } from '../days/steps.ts'
 
 /** From so many minutes of unidentified driving on, its line is urgent. */

@@ -5,11 +5,17 @@ import {
   isCanadianRuleSet,
   isExempt,
   isShortHaulExemption,
+  usualCycle,
 } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
-import { CANADIAN_RULES, canadianCycleType, northNote } from '../../../core/cycles.ts'
+import { CANADIAN_RULES, canadianCycleType, northNote, US_RULES } from '../../../core/cycles.ts'
+import { translate } from '../../../core/text/translate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
+import { setCurrentCountryRules } from '../../../hos/rules/switchCountry.ts'
+import { getViolations } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
+import { phone } from '../../../platform/phone.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -17,7 +23,6 @@ import { SIXTEEN_HOUR_DAY } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { showDeferHours } from '../../exemptions/deferral.ts'
-import { toggleRuleCountry } from '../../exemptions/ruleCountry.ts'
 import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
 import { toggleDriverRole } from '../../moves/driverRole.ts'
 import { setManualMove } from '../../moves/moveType.ts'
@@ -85,4 +90,19 @@ export function rulesInForce(): string {
   const cycle = chosenCycle(CANADIAN_RULES)
   const place = northNote(cycle, lastPosition.lat)
   return `${text('Canadian rules')}, ${text('Cycle')} ${canadianCycleType(cycle)}${place}`
+}
+
+/** Offers the other country's rules. The choice holds for every day, not only for the shown one. */
+export async function toggleRuleCountry(): Promise<void> {
+  if (mustWait()) return
+  const isToUs = isCanadianRuleSet()
+  const picked = await phone.dialogs.pick({
+    title: translate(`Change to ${isToUs ? 'US' : 'Canadian'} rules?`),
+    items: [{ text: translate(isToUs ? 'Switch to US' : 'Switch to Canada'), value: 'switch' }],
+    preset: 'switch',
+  }).answer
+  if (picked === 'cancelled') return
+  const country = isToUs ? US_RULES : CANADIAN_RULES
+  await setCurrentCountryRules(country, chosenCycle(country) || usualCycle(country))
+  await getViolations(eLogData.currentLogDate, { force: true })
 }

@@ -1,23 +1,30 @@
 // Takes in the device's live lines. One comes every second, so nothing here reads the database.
-import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
+
+import { markRaw } from 'vue'
+import { configNumber, configText, setConfigSettingsStr } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
 import { deviceSpoke } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { malfunctions } from '../../../records/engine/malfunctions.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { DRIVING } from '../../../records/log/elogRow.ts'
+import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { type DeviceLine, linkNews, liveRecordCame } from '../../deviceLine.ts'
+import { isOnEarth } from '../../fields.ts'
+import { noteHardStop } from '../../hardStops.ts'
 import { isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
 import { storeEngineStateAscii } from '../../values/ignition.ts'
 import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/readings.ts'
 import { storeSpeedAscii } from '../../values/speed.ts'
 import { mayPullHistory } from '../history/permission.ts'
 import { bodyOf } from '../lineKinds.ts'
+import { type Braking, brakingDetails, nextBraking } from './braking.ts'
 import { isComplete, isCurrent, type Place, placeOf } from './devicePosition.ts'
 import { type LiveLine, parseLiveLine } from './liveLine.ts'
 import { acceptPosition, noteTrouble, whereabouts } from './position.ts'
 import { sampleEngine, sampleHistory } from './samples.ts'
-import { watchBraking } from './watchBraking.ts'
 
 const garbled = record(() => ({ malformedCount: 0 }))
 
@@ -82,4 +89,19 @@ function believe({ kmh, engineHours }: LiveLine, place: Place): boolean {
   if (!isCurrent(place, whereabouts())) return false
   acceptPosition(place, kmh)
   return true
+}
+
+const seen = record<{ braking: Braking }>(() => ({ braking: { engineEvent: [], lastBeginEngineEvent: 0 } }))
+
+function watchBraking(Time: number, place?: Place): void {
+  if (!configNumber('REGISTER_BEHAVIOR_CHANGES_V2') || !duty.dayClockedIn || duty.currentDuty !== DRIVING)
+    return
+  const { lat, lon } =
+    place && isOnEarth(place.lat, place.lon) ? place : { lat: lastPosition.lat, lon: lastPosition.lon }
+  const threshold = configNumber('ENGINE_SPEED_THRESHOLD')
+  seen.braking = markRaw(
+    nextBraking(seen.braking, { Time, speed: obdData.lastTruckSpeed, lat, lon }, threshold),
+  )
+  if (seen.braking.lastBeginEngineEvent)
+    noteHardStop(() => brakingDetails(seen.braking.engineEvent, threshold))
 }
