@@ -13,11 +13,16 @@ export const FORGOTTEN_AFTER = 100 * SECOND
 
 const TIME_TO_LINK = 3 * MINUTE
 
-/** Since when the truck has been fast without a break; Infinity while it isn't. */
-const ride = record(() => ({ since: Infinity }))
+/** In town, a truck stands so long again and again. */
+const HALT_IN_TRAFFIC = 2 * MINUTE
+
+/** `since`: when the truck set out; Infinity while it isn't fast. */
+const ride = record(() => ({ since: Infinity, beganAt: 0, fastAt: 0 }))
 
 export function followRide(isFast: boolean): void {
-  ride.since = isFast ? Math.min(ride.since, Date.now()) : Infinity
+  if (isFast && isDue(ride.fastAt, HALT_IN_TRAFFIC)) ride.beganAt = Date.now()
+  if (isFast) ride.fastAt = Date.now()
+  ride.since = isFast ? ride.beganAt : Infinity
 }
 
 export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_AFTER)
