@@ -194,7 +194,8 @@ function dayOf(
     ...(does('signsOut') ? ['signs out'] : ['the phone sleeps']),
   ]
   const steps = [
-    ...(isInTruck ? ['looks at the phone', `gets into ${usual}`] : comes),
+    // Without a network, his phone doesn't know where he is sent.
+    ...(isInTruck ? ['has a network', 'looks at the phone', `gets into ${usual}`] : comes),
     ...(!trucks.includes(usual) || (mayChange && !isInTruck && does('takesAnotherTruck')) ? changes() : []),
     'on duty',
     minutes(3, 20),

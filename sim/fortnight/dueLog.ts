@@ -1,5 +1,5 @@
 // What a driver's log should tell, reckoned from the diary alone.
-import { MINUTE } from '../../src/core/text/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
@@ -41,6 +41,8 @@ const FORGETS = readme(
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
 const AT_ONCE = readme('The first one is a yard: the log says so at once.', 0)
+/** The last metres in the yard are a yard move already. */
+const ROLLS_IN = 10 * SECOND
 /** So far from the listed place of their yard, trucks and the drivers' cars may stand. */
 export const AT_YARD_METERS = 300
 
@@ -115,8 +117,10 @@ export function dueLog(world: World, person: Person) {
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
-      const end = turn.at + (stays.some(({ from }) => from === turn.at) ? AT_ONCE : DRIVES_ON)
-      begin(ON_DUTY, Math.max(minute, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
+      const isYard = stays.some(({ from }) => from === turn.at)
+      const earliest = isYard ? roundLastMin(turn.at - ROLLS_IN) : minute
+      const end = turn.at + (isYard ? AT_ONCE : DRIVES_ON)
+      begin(ON_DUTY, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
     }
   }
   for (const { who: name, duty, from, to } of diary.corrections) {

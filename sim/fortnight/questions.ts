@@ -36,6 +36,8 @@ const REMEMBERS = readme(
 /** An app that ended while he worked can't tell for longer whether he still does. */
 const KNOWS_WORK_FOR = HOUR
 
+const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck has moved.', true)
+
 const HOLDS_IT_ALONE = readme("Only one phone of a team holds the link to the truck's device.", true)
 
 /** What each question may be asked for, by its title. */
@@ -46,7 +48,13 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     if (!silence) return false
     const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
-    return (drove && world.make !== REMEMBERS) || (!didRest && silence.to - silence.from > KNOWS_WORK_FOR)
+    // His co-driver has the truck's device.
+    const rode = world.diary.drives.some(
+      ({ who, riders, from, to }) =>
+        who !== person.name && riders.includes(person.name) && shared({ from, to }, silence) > MINUTE,
+    )
+    const isAskedAtWork = (ASKS_IF_MOVED && rode) || silence.to - silence.from > KNOWS_WORK_FOR
+    return (drove && world.make !== REMEMBERS) || (!didRest && isAskedAtWork)
   },
   /** By his log he was at work, and his phone rode in another car. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
