@@ -32,10 +32,10 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who forgets to end his sleep, and drives, has none of that way in his next drive',
+    so: 'what he drives while his phone sleeps, or he does by his log, is none of his next drive',
     make: 'none',
     lives: {
-      Dale: '5:42; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 4 minutes; sleeper; 10 minutes; drives to the port; 5 minutes; on duty; 3 minutes; drives to the yard; 5 minutes; off duty; 5 minutes',
+      Dale: '5:42; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; the phone sleeps; drives to the mill; 3 minutes; looks at the phone; 3 minutes; drives to the store; 8 minutes; sleeper; 3 minutes; drives to the port; 3 minutes; on duty; 3 minutes; drives to the store; 8 minutes',
     },
   },
   {

@@ -119,7 +119,8 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length}`
-    if (counts(world, person) && !counted.has(turn)) counted.set(turn, around[1] - ODOMETER)
+    if (counts(world, person) && !counted.has(turn))
+      counted.set(turn, milesAt(world.diary, truck, STARTTIME) - ODOMETER)
     return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]

@@ -16,6 +16,7 @@ import { sleepNoticed } from '../engine/wishes.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { forgetWay } from '../location/motionSpeed.ts'
 import { engineExtras } from '../location/post/postFields.ts'
+import { countUntilStood } from '../location/track/gpsOdometer.ts'
 import { getBackgroundPoint, setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
@@ -61,6 +62,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
   if (leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
+  if ('duty' in event && event.duty === DRIVING && duty.currentDuty !== DRIVING) countUntilStood()
   const was = present()
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) {

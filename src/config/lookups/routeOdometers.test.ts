@@ -1,10 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
+import { linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
+import { duty } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setConfigID } from '../settings.ts'
 import { setPeopleID } from '../signIn.ts'
@@ -74,9 +76,9 @@ test.each([
   {
     engine: 'was driven by his co-driver, too,',
     told: [412_000],
-    tookWheelAt: NOON + HOUR,
+    wentToWorkAt: NOON + HOUR,
     tells: 412_012,
-    corrects: { since: NOON + HOUR, miles: 2, least: 412_000 },
+    corrects: { since: NOON + HOUR - MINUTE, miles: 2, least: 412_000 },
   },
   {
     engine: 'is heard for the first time',
@@ -99,7 +101,9 @@ test.each([
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of engine.told) followEngine(miles)
-  if (engine.tookWheelAt) Object.assign(routeData, { routeCoDriverID: 7, wheelSaidAt: engine.tookWheelAt })
+  if (engine.wentToWorkAt) Object.assign(routeData, { routeCoDriverID: 7 })
+  linkOpened('Bluetooth serial')
+  Object.assign(duty, { chosenAt: engine.wentToWorkAt })
   setOdometers({ routeODEnd: 412_010 })
   expect(followEngine(engine.tells)).toEqual(engine.corrects)
 })
@@ -285,7 +289,8 @@ test.each<{ when: string; rides: Rides; daysOff?: number; odometers: number[] }>
       ['SN42', 256_400, 256_401],
       ['SN99', 257_600, 257_601, 257_602],
     ],
-    odometers: [257_600, 257_602],
+    daysOff: 3,
+    odometers: [257_601, 257_602],
   },
   {
     when: 'others have driven it 2,000 miles in his days off',

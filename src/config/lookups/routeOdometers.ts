@@ -1,6 +1,8 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
+import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { hearing } from '../../records/engine/engineHeard.ts'
+import { hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { duty } from '../../records/log/duty.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
@@ -56,16 +58,17 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   const begin = countsSince(before, isApart)
   if (!begin) return undefined
   told.truck = truck
-  const { first, last, engine, at } = odometersOf(truck)
-  const goesOn = engine === told.engine && isSameCount(first, miles)
+  const { first, last, at } = odometersOf(truck)
+  const goesOn = at > 0 && isSameCount(first, miles)
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
   if (missing < 0) return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
-  // What he hasn't driven himself, his co-driver has, before he took the wheel.
-  const since = goesOn ? Number(isTeamToday() && routeData.wheelSaidAt) : at
+  // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on. If the device
+  // keeps records, they correct the log.
+  const since = goesOn ? Number(isTeamToday() && !remembersDrives() && duty.chosenAt - MINUTE) : at
   return goesOn && since <= at ? undefined : { since, miles: missing, least: Number(routeData.routeODStart) }
 }
 

@@ -15,6 +15,7 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow
 import { routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
 import {
+  countUntilStood,
   gpsOdometer,
   readDashboard,
   recallGpsOdometer,
@@ -176,7 +177,7 @@ test.each([
   expect(countsOnFrom).toHaveBeenCalledTimes(odometers[1] === 256_900 ? 1 : 0)
 })
 
-test('a ride on duty is the way of his truck only if he drives it then', () => {
+test('a ride on duty is the way of his truck only if he drives it then, and no part of that drive', () => {
   gpsOdometer.countsForTruck = 41
   Object.assign(routeData, { routeTractorID: 41, routeODStart: 412_000, routeODEnd: 412_000 })
   const counted = ([currentDuty, miles]: [Duty, number]) => {
@@ -187,9 +188,11 @@ test('a ride on duty is the way of his truck only if he drives it then', () => {
   const ride: [Duty, number][] = [
     [ON_DUTY, 412_001],
     [ON_DUTY, 412_014],
-    [DRIVING, 412_015],
   ]
-  expect(ride.map(counted)).toEqual([412_000, 412_000, 412_015])
+  expect(ride.map(counted)).toEqual([412_000, 412_000])
+  countUntilStood()
+  expect(routeData.routeODEnd).toBe(412_014)
+  expect(counted([DRIVING, 412_015])).toBe(412_015)
 })
 
 test.each([

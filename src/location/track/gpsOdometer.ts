@@ -3,16 +3,19 @@ import { engineOf, isBelieved, isSameCount, odometersOf } from '../../config/loo
 import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { KM_CONV } from '../../core/text/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
+import { phoneMotion } from '../motionSpeed.ts'
 
 export const gpsOdometer = record(() => ({
   /** The truck whose odometer the service counts; 0 if it was told none. */
   countsForTruck: 0,
+  /** To how many miles it had counted when the phone stood last, at work. */
+  stood: 0,
 }))
 
 /** Sets the service's odometer to the route's. Call it when the route gets another truck. */
@@ -41,17 +44,23 @@ export async function recallGpsOdometer(): Promise<void> {
 }
 
 /**
- * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. While he
- * is at work, and may have left it, the service counts on. If a drive begins, these miles were its first ones.
+ * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. While he is at work,
+ * and may have left it, the service counts on until a drive begins.
  */
 export function takeGpsOdometer(meters: number, isAboard: boolean): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
   const counts = isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)
-  if (counts) return void (isSeated() && countTo(miles))
   // The service still counts from an older odometer, or beside the engine.
-  if (miles !== known || !isOwn) void setGpsOdometer()
+  if (!counts) return void ((miles !== known || !isOwn) && setGpsOdometer())
+  if (isSeated()) countTo(miles)
+  else if (phoneMotion(Date.now() - MINUTE) !== 'moves') gpsOdometer.stood = miles
+}
+
+/** A drive begins. What the phone has counted until it stood isn't this drive's: it has slept meanwhile. */
+export function countUntilStood(): void {
+  if (gpsOdometer.stood > (getCurrentOdometer() ?? 0)) countTo(gpsOdometer.stood)
 }
 
 const isSeated = () =>
@@ -63,7 +72,7 @@ export async function tellGpsOdometer(miles: number, operation: string): Promise
   const truck = routeData.routeTractorID
   try {
     await phone.backgroundPosition.setOdometer(miles * KM_CONV * 1000)
-    gpsOdometer.countsForTruck = truck
+    Object.assign(gpsOdometer, { countsForTruck: truck, stood: 0 })
     return true
   } catch {
     deviceLog(
