@@ -45,10 +45,10 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
-    so: 'and also if he closes the app at once, and again before he has answered: until he arrived',
+    so: 'and also if he closes the app at once, and again before he has answered; then not once more',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 35 minutes, and he arrives after 30 minutes; 20 seconds;
       the app is dead for 3 minutes; 20 minutes; the app is dead for 8 minutes; 2 minutes; is asked what he did, and Driving stands out;
-      looks at his phone; 1 minute`,
+      looks at his phone; 10 seconds; the app is dead for 8 minutes; 3 minutes`,
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
   },
   {

@@ -139,13 +139,14 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
   // The log doesn't reach so far yet: the phone is full, or an officer has it.
-  if (!row) {
+  if (!row || duties.at(-1)!.endtime <= until) {
     lookBackLater()
     return false
   }
   // If the app ended in the minute in which he tapped, that minute is his word.
   const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-  if (!isUnsaid(row, since) || row.endtime - since < SHORTEST_PAUSE) return true
+  const isTold = since >= until || !isUnsaid(row, since)
+  if (isTold || row.endtime - since < SHORTEST_PAUSE) return true
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
   const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
