@@ -47,9 +47,11 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     // Who rests has left the truck, unless he has just driven it.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
     // A minute into the next drive, the truck is a mile on.
-    const others = rows.filter((other) => other !== row)
-    const isStanding = Math.abs(later) < NEAR && drivenBetween(reading.at, row.starttime, others) === 0
-    const place = isInTruck && isStanding ? otherPlace(row, reading) : undefined
+    const hasSetOff = rows.some(
+      ({ status, starttime: from }) => status === DRIVING && row.starttime < from && from <= reading.at,
+    )
+    const isThere = isInTruck && !hasSetOff && Math.abs(later) < NEAR
+    const place = isThere ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]
@@ -80,15 +82,10 @@ const DRIVES_ON = 7 * MINUTE
 function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
-  if (!nearest) return undefined
-  return drivenBetween(nearest.at, time, rows) < (nearest.at < time ? DRIVES_ON : NEAR) ? nearest : undefined
-}
-
-/** How long the longest drive between these two times was. */
-function drivenBetween(one: number, other: number, rows: ElogRow[]): number {
-  const [from, to] = [Math.min(one, other), Math.max(one, other)]
+  const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
   const drives = rows.filter(({ status }) => status === DRIVING)
-  return Math.max(0, ...drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from)))
+  const driven = drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from))
+  return driven.some((ms) => ms >= (from === nearest?.at ? DRIVES_ON : NEAR)) ? undefined : nearest
 }
 
 /**
