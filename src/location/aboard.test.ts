@@ -1,28 +1,43 @@
-import { expect, test } from 'vitest'
-import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
+import { beforeEach, expect, test } from 'vitest'
+import { resetRecords } from '../core/record.ts'
+import { deviceSpoke, linkOpened } from '../records/engine/engineHeard.ts'
+import { motion } from '../records/engine/motion.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { type DutyState, duty, IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
-import { BY_CABLE, BY_NOBODY } from '../records/route/routeData.ts'
-import { type Facts, judgeAboard } from './aboard.ts'
+import { BY_CABLE, routeData } from '../records/route/routeData.ts'
+import { aboard } from './aboard.ts'
+import type { PhoneMotion } from './motionSpeed.ts'
 
-const ON_THE_ROAD: Facts = {
-  currentDuty: DRIVING,
-  moveType: NO_MOVE,
-  phone: 'moves',
-  mph: undefined,
-  seatSaidBy: BY_NOBODY,
+beforeEach(() => {
+  resetRecords()
+  does({ currentDuty: DRIVING })
+})
+
+const does = (doing: Partial<DutyState>) => Object.assign(duty, doing)
+const hears = (rawSpeed: number) => {
+  linkOpened('Bluetooth LE')
+  deviceSpoke()
+  Object.assign(obdData, { rawSpeed, speedHeardAt: Date.now() })
 }
 
-test.each<[string, Partial<Facts>, boolean]>([
-  ['a dead device on the road', {}, true],
-  ['at work', { currentDuty: ON_DUTY }, true],
-  ['on his way home in his own car', { currentDuty: OFF_DUTY }, false],
-  ['on his way home in the truck', { currentDuty: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE }, true],
-  ['a tablet that has left its cable', { currentDuty: ON_DUTY, seatSaidBy: BY_CABLE }, false],
-  ['off duty in a truck that drives', { currentDuty: OFF_DUTY, mph: 50 }, true],
-  ['while a mechanic drives the truck away', { mph: 50, phone: 'stands' }, false],
-  ['without satellites', { mph: 50, phone: 'unknown' }, true],
-  ['in another car beside the truck', { mph: 0 }, false],
-  ['at a crawl', { mph: 4 }, true],
-])('%s: aboard?', (_, facts, is) => {
-  expect(judgeAboard({ ...ON_THE_ROAD, ...facts })).toBe(is)
+test.each<[string, boolean, () => unknown, PhoneMotion?]>([
+  ['a dead device on the road', true, () => undefined],
+  ['minutes after the halt, in another car', false, () => Object.assign(motion, { isParked: true })],
+  ['at work', true, () => does({ currentDuty: ON_DUTY })],
+  ['on his way home in his own car', false, () => does({ currentDuty: OFF_DUTY })],
+  [
+    'on his way home in the truck',
+    true,
+    () => does({ currentDuty: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE }),
+  ],
+  ['a tablet that has left its cable', false, () => Object.assign(routeData, { seatSaidBy: BY_CABLE })],
+  ['off duty in a truck that drives', true, () => does({ currentDuty: OFF_DUTY }) && hears(50)],
+  ['while a mechanic drives the truck away', false, () => hears(50), 'stands'],
+  ['without satellites', true, () => hears(50), 'unknown'],
+  ['in another car beside the truck', false, () => hears(0)],
+  ['at a crawl', true, () => hears(4)],
+])('%s: aboard, %s', (_, is, happens, phone = 'moves') => {
+  happens()
+  expect(aboard(phone)).toBe(is)
 })

@@ -16,21 +16,13 @@ import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from 
  * Without an engine, his duty tells where he is. At work he may ride in another car all the same: the log goes by the guess that he is in his truck,
  * and `guessedDrives.ts` puts it right.
  */
-export function judgeAboard({ mph, phone, currentDuty, moveType, seatSaidBy }: Facts): boolean {
-  if (mph !== undefined) return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
-  return seatSaidBy !== BY_CABLE && (moveType !== NO_MOVE || currentDuty !== OFF_DUTY)
+export function aboard(phone: PhoneMotion = phoneMotion(Date.now() - MINUTE)): boolean {
+  if (tellsSpeed() || motion.isParked) {
+    const mph = tellsSpeed() ? engineMph() : 0
+    return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
+  }
+  return routeData.seatSaidBy !== BY_CABLE && (duty.moveType !== NO_MOVE || duty.currentDuty !== OFF_DUTY)
 }
-
-const factsNow = (phone: PhoneMotion) => ({
-  phone,
-  mph: tellsSpeed() ? engineMph() : motion.isParked ? 0 : undefined,
-  currentDuty: duty.currentDuty,
-  moveType: duty.moveType,
-  seatSaidBy: routeData.seatSaidBy,
-})
-export type Facts = ReturnType<typeof factsNow>
-
-export const aboard = (phone = phoneMotion(Date.now() - MINUTE)) => judgeAboard(factsNow(phone))
 
 /** By one position. A phone that stands proves nothing: some tell a speed of 0 on the whole drive. */
 export const aboardAt = ({ speedMetersPerSecond = 0 }: Fix) =>

@@ -1,17 +1,17 @@
-import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { aboard, noteWay } from '../../location/aboard.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, RECORDED } from '../../records/log/elogRow.ts'
 import { dutyWished, minutesWished } from '../wishes.ts'
 
 /** The truck moves. Driving begins only in a log that is up to date: missing minutes are added first, and the next tick tries again. */
@@ -45,14 +45,10 @@ async function isLeftBehind(): Promise<boolean> {
   return !aboard(phoneMotion(askedAt))
 }
 
-/** Rows in the future don't count. A phone clock that ran ahead has left them. */
-const LATEST = `SELECT endtime FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND starttime <= ?
-  ORDER BY starttime DESC LIMIT 1`
-
 async function isLogCurrent(): Promise<boolean> {
-  const read = await db.tryRead<{ endtime: number }>(LATEST, [getPeopleID(), Date.now()])
-  const end = (read.ok && read.value[0]?.endtime) || 0
   const today = todayMidnight()
+  // Rows in the future don't count. A phone clock that ran ahead has left them.
+  const last = (await readDay(today)).findLast((row) => isDutyRow(row) && row.starttime <= Date.now())
   // In the day's last minute the running row ends at the next midnight.
-  return end >= today && end <= dayDelta(today, 1) && Date.now() - end < 3 * MINUTE
+  return last !== undefined && last.endtime <= dayDelta(today, 1) && Date.now() - last.endtime < 3 * MINUTE
 }
