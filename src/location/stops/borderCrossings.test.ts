@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -89,7 +89,18 @@ const MANITOBA = [49.9, -97.1]
 /** Outside of the continent's outline. The nearest town is in Nova Scotia. */
 const AT_SEA = [44, -62]
 
-test.each<{ on: Duty; from: number[][]; came?: number; rules: RuleCountry; told: number[] }>([
+type Crossing = {
+  on: Duty
+  from: number[][]
+  came?: number
+  cycles?: Partial<RouteItem>
+  /** The log had it before the app began. */
+  isKnown?: boolean
+  rules: RuleCountry
+  told: number[]
+}
+
+test.each<Crossing>([
   { on: ON_DUTY, from: [MISSOURI], rules: CANADIAN_RULES, told: [3] },
   { on: OFF_DUTY, from: [MISSOURI], rules: US_RULES, told: [] },
   { on: ON_DUTY, from: [MANITOBA], rules: US_RULES, told: [2] },
@@ -97,9 +108,17 @@ test.each<{ on: Duty; from: number[][]; came?: number; rules: RuleCountry; told:
   { on: ON_DUTY, from: [[0, 0], MISSOURI], rules: CANADIAN_RULES, told: [3] },
   // He queued there over midnight.
   { on: ON_DUTY, from: [MISSOURI], came: -5 * MINUTE, rules: CANADIAN_RULES, told: [3] },
+  // The office has given Canada the cycle that he has.
+  { on: ON_DUTY, from: [MISSOURI], cycles: { NonUSCycle: 2 }, rules: CANADIAN_RULES, told: [2] },
+  { on: ON_DUTY, from: [MANITOBA], cycles: { USCycle: 1 }, rules: US_RULES, told: [1] },
+  // He has chosen other rules since.
+  { on: ON_DUTY, from: [MISSOURI], isKnown: true, rules: US_RULES, told: [3] },
+  // The log has the place of his midnight only a minute later.
+  { on: ON_DUTY, from: [[0, 0]], rules: CANADIAN_RULES, told: [3] },
+  { on: ON_DUTY, from: [[0, 0]], isKnown: true, rules: US_RULES, told: [3] },
 ])(
   'who begins his day at $from and crosses a border on duty $on has the rules of country $rules, and cycles $told in his log',
-  async ({ on, from, came, rules, told }) => {
+  async ({ on, from, came, cycles, isKnown, rules, told }) => {
     const { driver, time } = await simulatedDay()
     await driver.goes(on)
     await time.passes(10 * MINUTE)
@@ -113,17 +132,41 @@ test.each<{ on: Duty; from: number[][]; came?: number; rules: RuleCountry; told:
     const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
     const ItemArrive = came === undefined ? at : today + came
     const times = { ItemStart: ItemArrive, ItemArrive, ItemDepart: at, ItemEnd: at }
-    Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+    Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...cycles, ...times })
+    const [lat, lon] = MANITOBA.map(String)
+    const known = newRow({ status: BORDER_CROSSED + 3, starttime: at, endtime: at, lat, lon })
+    if (isKnown) await changeDay(today, () => ({ ...NO_CHANGE, inserts: [known] }))
     for (let runs = 0; runs < 2; runs++) {
       void processBorderCrossings()
       await time.passes(MINUTE)
     }
     expect(configNumber('RULE_COUNTRY')).toBe(rules)
-    const crossings = (await readDay(today)).filter(({ status }) => [2, 3].includes(status - BORDER_CROSSED))
+    const crossings = (await readDay(today)).filter(({ status }) =>
+      [1, 2, 3].includes(status - BORDER_CROSSED),
+    )
+    if (!isKnown) expect(configNumber('CYCLE')).toBe(told[0] ?? 2)
     expect(crossings.map(({ status }) => status - BORDER_CROSSED)).toEqual(told)
     expect(crossings.every(({ starttime }) => starttime >= today)).toBe(true)
   },
 )
+
+test('the log is read for a border only where he has crossed one, and every half a minute at most', async () => {
+  const { time } = await simulatedDay()
+  await time.passes(10 * MINUTE)
+  const reads = vi.spyOn(db, 'read')
+  const readsAgain = async () => {
+    reads.mockClear()
+    void processBorderCrossings()
+    await time.settled()
+    return reads.mock.calls.length > 0
+  }
+  expect(await readsAgain()).toBe(false)
+  const at = Date.now()
+  const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+  const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+  Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+  expect([await readsAgain(), await readsAgain()]).toEqual([true, false])
+})
 
 test('who goes back over another road chooses the rules himself, also while his certified log can’t tell the border', async () => {
   const { driver, time } = await simulatedDay()

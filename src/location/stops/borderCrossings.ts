@@ -75,7 +75,7 @@ export async function processBorderCrossings(): Promise<void> {
     if (!areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
     last.followed = latest.starttime
   }
-  for (const crossing of crossings) if (!isTold(rows, crossing)) await tell(today, crossing)
+  for (const crossing of crossings) await tell(today, crossing)
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
@@ -104,6 +104,5 @@ async function tell(today: number, crossing: Crossing): Promise<void> {
     odometer: getCurrentOdometer(),
     assetid: routeData.routeTractorID,
   })
-  const plan = (rows: ElogRow[]) => (isTold(rows, crossing) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] })
-  await changeDay(today, plan, { once: true })
+  await changeDay(today, (rows) => ({ ...NO_CHANGE, inserts: isTold(rows, crossing) ? [] : [row] }))
 }
