@@ -1,6 +1,8 @@
 // Whether the driver's phone is in his truck. Each evening it rides home in his own car, and what it tells there is nothing of the truck's.
 import { movingEngineMph } from '../config/facts/drivingSpeeds.ts'
+import { engineOf } from '../config/lookups/odometerReadings.ts'
 import { hasDriver } from '../config/signIn.ts'
+import { isShortHaulFreight } from '../core/build.ts'
 import { MINUTE } from '../core/text/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
@@ -27,6 +29,13 @@ export function aboard(phone: PhoneMotion = phoneMotion(Date.now() - MINUTE)): b
 /** By one position. A phone that stands proves nothing: some tell a speed of 0 on the whole drive. */
 export const aboardAt = ({ speedMetersPerSecond = 0 }: Fix) =>
   aboard(speedMetersPerSecond > WALKING ? 'moves' : 'unknown')
+
+/**
+ * Whether his truck stands where he has gone off duty, unless its engine is heard. Without a device, he may as well have forgotten "On Duty", and
+ * drivers of short-haul freight never tap it.
+ */
+export const isTruckLeftOffDuty = () =>
+  !isShortHaulFreight() && engineOf(routeData.routeTractorID) !== undefined
 
 /** Takes a position of the phone's own. The speed that it tells is the truck's, unless the driver has left that. */
 export function noteWay(fix: Fix): void {

@@ -9,6 +9,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { nearestPoint, placesOfWork } from '../../hos/track.ts'
+import { isTruckLeftOffDuty } from '../../location/aboard.ts'
 import { tellLeftRadius } from '../../location/radius/leftRadius.ts'
 import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
@@ -18,7 +19,7 @@ import { noticeYard } from '../../location/stops/yard.ts'
 import { readTrack } from '../../location/track/pointList.ts'
 import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
+import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { sendRouteTimes } from './routeTimes.ts'
@@ -33,11 +34,13 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
   // The short-haul radius is one of work. In the berth, or off duty, he may be at home.
-  const working = placesOfWork(track, (await readDay(day)).filter(isDutyRow), DRIVING)
+  const duties = (await readDay(day)).filter(isDutyRow)
+  const working = placesOfWork(track, duties, DRIVING)
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
   const rules = stopRules(day)
-  const visits = replayRoute(recorded, track, rules)
+  const ofTruck = isTruckLeftOffDuty() ? placesOfWork(track, duties, SLEEPER) : track
+  const visits = replayRoute(recorded, ofTruck, rules)
   if (!visits) return
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)

@@ -3,6 +3,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { aboardAt, isTruckLeftOffDuty } from '../aboard.ts'
 import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
@@ -14,7 +15,7 @@ import { noticeYard } from './yard.ts'
 export function followStops(fix: Fix, isAtWork: boolean): void {
   const today = todayMidnight()
   const sample = sampleOf(fix)
-  takePosition(sample, isAtWork)
+  takePosition(fix, isAtWork)
   const before = routeOf(today)
   // The radius is the truck's. Off duty, the driver may take his own car anywhere.
   const after = isAtWork ? measureRadius(before, sample, stopRules(today)) : before
@@ -24,15 +25,16 @@ export function followStops(fix: Fix, isAtWork: boolean): void {
 }
 
 /** Takes a live position of a driver whose day hasn't begun. */
-export const leaveStops = (fix: Fix) => takePosition(sampleOf(fix), false)
+export const leaveStops = (fix: Fix) => takePosition(fix, false)
 
-function takePosition(sample: Sample, isAtWork: boolean): void {
+function takePosition(fix: Fix, isAtWork: boolean): void {
   const today = todayMidnight()
-  const visits = processRoute(knownVisits(), sample, {
+  const visits = processRoute(knownVisits(), sampleOf(fix), {
     ...stopRules(today),
     isAtWork,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
+    isInOwnCar: !aboardAt(fix) && isTruckLeftOffDuty(),
     offDutySince: duty.currentDuty === OFF_DUTY && !isRestAssumed() ? duty.chosenAt : undefined,
   })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.

@@ -379,13 +379,20 @@ test.each([
     are: ['8:00 at 10', '8:30 at 15', '8:55 at 10'],
   },
   {
+    when: 'he shops in his own car, and begins the next day there',
+    off: '8:10',
+    isInOwnCar: true,
+    seen: [...LUNCH.slice(0, 4), '31:00 at 10.01'],
+    are: ['8:00 at 10', '31:00 at 10.01'],
+  },
+  {
     when: 'he goes off duty, rides home, and begins the next day there',
     off: '8:10',
     seen: [...LUNCH.slice(0, 4), '31:00 at 10'],
     are: ['8:00 at 10', '8:30 at 15', '31:00 at 10'],
   },
-])('the halts when $when', ({ known = [], off = '48:00', seen: positions, are }) => {
-  const rules = { ...RULES, isAtWork: false, offDutySince: clock(off) }
+])('the halts when $when', ({ known = [], off = '48:00', isInOwnCar, seen: positions, are }) => {
+  const rules = { ...RULES, isAtWork: false, isInOwnCar, offDutySince: clock(off) }
   const visits = positions.map(seen).reduce((before, sample) => processRoute(before, sample, rules), known)
   const halts = visits.filter(({ by }) => by === 'track')
   expect(halts).toMatchObject(are.map(seen).map(({ at: came, lat }) => ({ came, lat })))

@@ -34,6 +34,8 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
   if (here) return here.left ? stoodOn(visits, here) : visits
+  const truck = visits.findLast(isHalt)
+  if (rules.isInOwnCar && truck && milesApart(truck, sample) > HERE) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
   const off = ({ routeDay, ScheduleDate, ItemDepart }: RouteItem) =>

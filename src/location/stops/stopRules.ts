@@ -19,6 +19,8 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   workDay: number
   /** When he went to work, if that was today. */
   began?: number
+  /** His truck stands where he left it. */
+  isInOwnCar?: boolean
   /** Since when he is off duty. */
   offDutySince?: number
   /** The short-haul radius around the day's first stop, in statute miles. Without end, if no exemption depends on it. */
