@@ -19,6 +19,8 @@ export function worldClock(start: string, isQuiet: () => boolean) {
   return {
     until: (at: number) => new Promise<void>((comes) => moments.push({ at, comes })),
     passes: (ms: number) => new Promise<void>((comes) => moments.push({ at: Date.now() + ms, comes })),
+    /** A wrong clock is set, or put right: nothing else changes. */
+    isSet: (ms: number) => timers.standStill(ms),
     /** The world stands still for this: an app that loads its files doesn't wait for stepped time. One at a time. */
     standsStill<Result>(work: () => Promise<Result>): Promise<Result> {
       const done = isBusy.then(work)

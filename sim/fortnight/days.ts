@@ -209,7 +209,9 @@ function dayOf(
   // Nobody else waits for the truck that is his own.
   const sleepsOut = maySleepOut && truck !== 'Truck 207' && does('sleepsInTruck')
   steps.push(
-    ...(sleepsOut ? ['sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps'] : goesHome()),
+    ...(sleepsOut
+      ? ['has a network', 'sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps']
+      : goesHome()),
   )
   return {
     begin: begin(),

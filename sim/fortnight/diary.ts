@@ -21,7 +21,7 @@ export type Drive = {
 }
 
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. */
-export type Word = { who: string; at: number; duty: Duty; from?: number; move?: 'personal' | 'yard' }
+export type Word = { who: string; at: number; duty: Duty; from?: number }
 
 /** He has corrected these minutes of his log. */
 export type Correction = { who: string; duty: Duty; from: number; to: number }
@@ -53,6 +53,12 @@ export function newDiary() {
   const questions: Question[] = []
   const papers: Written[] = []
   const loads: Load[] = []
+  /** Personal conveyance: he drives for himself, and has said so. */
+  const privately: { who: string; from: number; to: number }[] = []
+  /** When a wrong clock was put right. */
+  const leaps: number[] = []
+  /** The duties of each day that he has certified, as they were then. */
+  const certified: { who: string; day: number; rows: string }[] = []
   /** He sits down in it. */
   const boardings: { who: string; vehicle: string; at: number }[] = []
   /** When a truck had no device that works. */
@@ -63,7 +69,21 @@ export function newDiary() {
   const savings: typeof silences = []
 
   return {
-    ...{ drives, words, corrections, questions, papers, loads, boardings, mute, silences, savings },
+    ...{
+      drives,
+      words,
+      corrections,
+      questions,
+      papers,
+      loads,
+      privately,
+      certified,
+      leaps,
+      boardings,
+      mute,
+      silences,
+      savings,
+    },
     /** Each second of a vehicle. */
     second(
       vehicle: string,

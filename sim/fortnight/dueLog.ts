@@ -92,7 +92,11 @@ export function dueLog(world: World, person: Person) {
   }
   const isUnheard = ({ from, to }: Drive) =>
     diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
-  const heard = drivesOf(diary, who).filter((drive) => !(FORGETS.includes(make) && isUnheard(drive)))
+  const isPrivate = (drive: Drive) =>
+    diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
+  const heard = drivesOf(diary, who).filter(
+    (drive) => !isPrivate(drive) && !(FORGETS.includes(make) && isUnheard(drive)),
+  )
   const turns: Turn[] = [
     ...diary.words.filter((one) => one.who === who).map(({ at, duty, from }) => ({ at, says: duty, from })),
     ...heard.flatMap((drive) => [

@@ -16,6 +16,7 @@ import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
 import { between, metersApart, type Spot } from '../rounds/roads.ts'
+import { isDuty, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Drive, sumOf } from './diary.ts'
@@ -42,6 +43,15 @@ const HEARD_WITHIN = readme(
   "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives",
   2 * MINUTE,
 )
+
+/** No duty changes in a day that he has certified. */
+export const changedDays = ({ readings, world, person }: Case): string[] =>
+  world.diary.certified.flatMap(({ who, day, rows: signed }) => {
+    const rows = readings.find((reading) => reading.day === day && reading.rows)?.rows?.filter(isDuty)
+    return who !== person.name || !rows || rowsText(rows) === signed
+      ? []
+      : [`${dayText(day)} he has certified ${signed}, not ${rowsText(rows)}`]
+  })
 
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
@@ -109,7 +119,7 @@ const isBehindCorrection = readme(
     corrections.some(({ who, to }) => who === name && to === from),
 )
 
-/** In the yards of his route, his work is a yard move. Nobody has chosen another special move. */
+/** In the yards of his route, his work is a yard move. He chooses personal conveyance himself. */
 export function specialMoves({ others, duties, since, world, person }: Case): string[] {
   const isMove = ({ DUTYSTATUS }: LogRow) => [YARD_MOVE, PERSONAL_CONVEYANCE].includes(DUTYSTATUS)
   const told = others
@@ -118,7 +128,16 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   const stays = yardStays(world, person)
   const beside = (span: Span, others: Span[]) =>
     span.to - span.from - sumOf(others.map((other) => shared(other, span)))
-  const needless = told.filter((move) => !move.isYard || beside(move, stays) > 2 * MINUTE)
+  const own = world.diary.privately.filter(({ who }) => who === person.name)
+  const needless = told.filter((move) => beside(move, move.isYard ? stays : own) > 2 * MINUTE)
+  const untold = own.filter(
+    (span) =>
+      beside(
+        span,
+        told.filter(({ isYard }) => !isYard),
+      ) >
+      2 * MINUTE,
+  )
   const work = duties.filter(
     (span) => span.duty === ON_DUTY && span.from >= since && !isBehindCorrection(world, person, span),
   )
@@ -132,6 +151,7 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
       ({ from, to }) => `${timeText(from)} to ${clock(to)} is a special move that he didn't make`,
     ),
     ...missing.map(({ from, to }) => `${timeText(from)} to ${clock(to)} lacks its yard move`),
+    ...untold.map(({ from }) => `${timeText(from)} lacks personal conveyance`),
   ]
 }
 
@@ -210,9 +230,7 @@ export function violations({ readings, duties, others, dues, since }: Case): str
   return [...readings, ...atCarrier].flatMap(({ reader, day, violations: told }) => {
     const due = found.filter(({ at }) => dayDelta(first + at * MINUTE, 0) === day).map(({ kind }) => kind)
     const kinds = (all: string[]) => String([...new Set(all)].toSorted())
-    // The carrier may not want officers to see them.
-    const isHidden = reader === 'the officer' && told?.length === 0
-    return told === undefined || isHidden || kinds(told.map(kindOf)) === kinds(due)
+    return told === undefined || kinds(told.map(kindOf)) === kinds(due)
       ? []
       : [`${dayText(day)} ${reader} reads other violations: ${told}, not ${due}`]
   })

@@ -55,8 +55,19 @@ export function engineFaults(
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,
         ]
   })
+  const own = records
+    .filter(({ by }) => by === driver.id)
+    .map(({ truck, at }) => `${timeText(at)} ${truck?.name}`)
+  const twice = own
+    .filter((one, place) => own.indexOf(one) !== place)
+    .map((one) => `${one} has a record of its engine twice`)
   // Another company's truck.
   const { device, name: stranger } = vehicles.find(({ id }) => id < 0) ?? {}
   const isUpdated = device?.make === 'IOSiX' && device.setUp.firmware !== SHIPPED_FIRMWARE
-  return [...wrong, ...silent, ...(isUpdated ? [`${stranger}'s device runs ${device.setUp.firmware}`] : [])]
+  return [
+    ...wrong,
+    ...silent,
+    ...twice,
+    ...(isUpdated ? [`${stranger}'s device runs ${device.setUp.firmware}`] : []),
+  ]
 }

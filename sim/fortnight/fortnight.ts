@@ -19,8 +19,9 @@ const DRIVERS = ['Dale', 'Renee']
 /** Half of the drivers are alone. The others share the carrier's trucks, or drive one of them as a team. */
 export function fortnightOf(seed: number, days: number): Fortnight {
   const random = randomFrom(seed)
-  const make = random.oneOf(MAKES)
+  const drawn = random.oneOf(MAKES)
   const odd = randomFrom(seed + 10_000)
+  const make = drawn === 'IOSiX' && odd.chance(10) ? 'IOSiX Wi-Fi' : drawn
   const habits = habitsOf(odd, make)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
   const told =

@@ -2,7 +2,15 @@
 
 import type { Case } from './case.ts'
 import { dueLog } from './dueLog.ts'
-import { holes, placesAndTrucks, specialMoves, unclaimedDriving, violations, wrongDuties } from './duties.ts'
+import {
+  changedDays,
+  holes,
+  placesAndTrucks,
+  specialMoves,
+  unclaimedDriving,
+  violations,
+  wrongDuties,
+} from './duties.ts'
 import { engineFaults } from './engines.ts'
 import { loadFaults } from './loads.ts'
 import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
@@ -29,6 +37,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       specialMoves,
       placesAndTrucks,
       violations,
+      changedDays,
       needlessQuestions,
     ].flatMap((finds) => finds(read)),
     ...readerFaults(told, drives, here, (row) => milesSince(world, person, row)),

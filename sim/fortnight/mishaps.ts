@@ -1,16 +1,19 @@
 // What driver, office and strangers do beside the day's plan, and what goes wrong, in the words of `deeds.ts`.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { declare } from '../carrier/holdings.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
 import { engineDevice } from '../truck/devices/engineDevice.ts'
 import type { Truck } from '../truck/truck.ts'
+import { isDuty, rowsText } from '../weeks/audit.ts'
 import { enters } from '../yard/trucker.ts'
 import type { Load } from './diary.ts'
 import { dies, looksAtPhone } from './phones.ts'
-import { getsInto, getsOut, vehicleOf } from './travel.ts'
+import { NEAR } from './places.ts'
+import { drivesTo, getsInto, getsOut, vehicleOf } from './travel.ts'
 import { fits, isAwake, type Person, parks, plugsIn, signsIn, type Vehicle, type World } from './world.ts'
 
 const TRAILERS = ['Trailer 5302', 'Trailer 5311', 'Trailer 4807']
@@ -26,10 +29,15 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [50, (random) => `hauls ${load(random)}`],
   [20, (random) => `his office gives him ${load(random)}`],
   [20, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
+  [40, () => 'certifies yesterday'],
   [20, () => 'a stranger parks beside him'],
+  [15, () => 'looks at the phone'],
+  [10, ({ oneOf }) => `off duty; drives privately to ${oneOf(NEAR)}; 20 minutes; on duty`],
+  [10, () => 'the air is bad for 10 minutes'],
   [5, () => 'somebody moves his truck'],
   [3, () => 'his device misreads the odometer'],
   [3, () => 'his device falls silent for 30 minutes'],
+  [2, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
   [2, () => 'his phone is full for a minute'],
   [2, () => 'signs in anew, as his key is rejected'],
 ]
@@ -143,13 +151,56 @@ function swap(world: World, person: Person, ...names: string[]): void {
   plugsIn(other, moves(other, devices[0]))
 }
 
+/** He has said so to his phone. */
+async function drivesPrivately(world: World, person: Person, place: string): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns) return
+  const { clock, diary } = world
+  const { selectMoveType } = person.hands
+  const from = Date.now()
+  selectMoveType(IN_PERSONAL_CONVEYANCE)
+  await clock.passes(10 * SECOND)
+  await drivesTo(world, person, place)
+  await clock.passes(MINUTE)
+  selectMoveType(NO_MOVE)
+  diary.privately.push({ who: person.name, from, to: Date.now() })
+  await clock.passes(10 * SECOND)
+}
+
+/** Nobody else may live by this clock, and nothing moves. */
+async function hasWrongClock(world: World, _: Person, minutes: string, way: string): Promise<void> {
+  const { clock, diary, people, vehicles } = world
+  if (people.length > 1 || vehicles.some(({ truck }) => truck.state.speedKmh > 0)) return
+  const isAhead = (ms: number) => {
+    clock.isSet(ms - world.aheadBy)
+    world.aheadBy = ms
+    diary.leaps.push(Date.now())
+    for (const { device } of vehicles) if (device) device.setUp.clockAheadBy = -ms
+  }
+  isAhead(Number(minutes) * MINUTE * (way === 'fast' ? 1 : -1))
+  await clock.passes(3 * MINUTE)
+  isAhead(0)
+}
+
 export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told: string[]) => unknown> = {
   'hauls (.*) on (.*)': hauls,
   'his office gives him (.*) on (.*)': isGiven,
   '(\\d+) requests meet trouble: (.*)': ({ carrier }, _, times, kind) =>
     carrier.suffer({ kind: kind as Trouble['kind'], times: Number(times) }),
   'a stranger parks beside him': (world, person) => void strangerParks(world, person),
+  async 'certifies yesterday'({ clock, diary }, person) {
+    if (!isAwake(person) || person.runsByTurns) return
+    const day = dayDelta(todayMidnight(), -1)
+    let outcome = ''
+    void person.app!.lockElog(day).then((told) => {
+      outcome = told
+    })
+    await clock.passes(20 * SECOND)
+    const rows = rowsText((await person.app!.readDay(day)).filter(isDuty))
+    if (outcome === 'changed') diary.certified.push({ who: person.name, day, rows })
+  },
   'somebody moves his truck': isMovedByOthers,
+  'drives privately to (.*)': drivesPrivately,
+  'his clock is (\\d+) minutes (fast|slow)': hasWrongClock,
   async 'his device misreads the odometer'({ clock }, { vehicle }) {
     if (!vehicle?.device) return
     vehicle.device.setUp.slipsToKm = 5
@@ -159,6 +210,16 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
   'his device falls silent for (\\d+) minutes': (world, person, minutes) =>
     void fallsSilent(world, person, minutes),
   '(.*) and (.*) swap their devices': swap,
+  /** Of what his device says, a part gets lost. */
+  'the air is bad for (\\d+) minutes': ({ clock }, { vehicle }, minutes) => {
+    const air = vehicle?.device?.air
+    if (!air) return
+    let packets = 0
+    air.trouble = () => (++packets % 50 === 0 ? 'lost' : undefined)
+    void clock.passes(Number(minutes) * MINUTE).then(() => {
+      air.trouble = undefined
+    })
+  },
   async 'his phone is full for a minute'({ clock }, { app }) {
     app?.life.refusesWrites(1000)
     await clock.passes(MINUTE)

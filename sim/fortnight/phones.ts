@@ -99,7 +99,8 @@ export function hearsQuestions(world: World, person: Person): void {
     for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
       note(world, person, `is told: ${title} ${message} ${choices}`)
       world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
-      const own = choices.find((choice) => choice === person.vehicle?.name)
+      const rightNow = world.aheadBy === 0 ? 'The clock is right' : ''
+      const own = choices.find((choice) => [person.vehicle?.name, rightNow].includes(choice))
       phone.dialogs.answer(own ?? choices[0] ?? 'dismisses')
     }
   }, 5 * SECOND)

@@ -18,23 +18,28 @@ const questionsOf = ({ world, person }: Case) =>
 const silenceBefore = ({ world, person }: Case, { at }: Question) =>
   world.diary.silences.findLast(({ who, to }) => who === person.name && to <= at)
 
-/** What he has answered when he was asked about a silence of his phone. It counts for all of it. */
-export const answersOf = (read: Case): (Span & { duty: Duty })[] =>
-  questionsOf(read)
-    .filter(({ title }) => title === UNTOLD)
-    .flatMap((question) => {
-      const silence = silenceBefore(read, question)
-      const duty = BUTTONS.indexOf(question.answer) as Duty
-      return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
-    })
-
-const REMEMBERS = readme(
-  "What is driven meanwhile comes back from the memory of the truck's device.",
-  'IOSiX',
+/** What he has answered when he was asked about a silence of his phone. */
+export const answersOf = readme(
+  'His answer counts for all of the time that the question names',
+  (read: Case): (Span & { duty: Duty })[] =>
+    questionsOf(read)
+      .filter(({ title }) => title === UNTOLD)
+      .flatMap((question) => {
+        const silence = silenceBefore(read, question)
+        const duty = BUTTONS.indexOf(question.answer) as Duty
+        return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
+      }),
 )
 
-/** An app that ended while he worked can't tell for longer whether he still does. */
-const KNOWS_WORK_FOR = HOUR
+const REMEMBERS = readme("What is driven meanwhile comes back from the memory of the truck's device.", [
+  'IOSiX',
+  'IOSiX Wi-Fi',
+])
+
+const KNOWS_WORK_FOR = readme(
+  'Who was at work, and has been without the app for more than an hour, is asked, too.',
+  HOUR,
+)
 
 const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck has moved.', true)
 
@@ -54,7 +59,7 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
         who !== person.name && riders.includes(person.name) && shared({ from, to }, silence) > MINUTE,
     )
     const isAskedAtWork = (ASKS_IF_MOVED && rode) || silence.to - silence.from > KNOWS_WORK_FOR
-    return (drove && world.make !== REMEMBERS) || (!didRest && isAskedAtWork)
+    return (drove && !REMEMBERS.includes(world.make)) || (!didRest && isAskedAtWork)
   },
   /** By his log he was at work, and his phone rode in another car. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
@@ -72,6 +77,8 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     !world.diary.drives
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),
+  'WRONG DATE OR TIME': ({ world }, { at }) =>
+    world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. He is asked once. */

@@ -4,9 +4,9 @@ import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
 import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { YARD } from '../carrier/places.ts'
-import { HOME, metersApart, type Spot } from '../rounds/roads.ts'
+import { metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Drive, Written } from './diary.ts'
+import type { Written } from './diary.ts'
 import { AT_YARD_METERS, seenAt } from './dueLog.ts'
 import { COUNTS, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
@@ -27,37 +27,31 @@ const timeOf = (text: string) => {
 }
 const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1] : 'never')
 
-/** `isParked`: his truck has stayed, whether he rode away or not. */
-type Halt = { spot: Spot; from: number; to: number; isParked: boolean }
+type Halt = { spot: Spot; from: number; to: number }
 
-/** Where he has been with his truck, until it left, or he did. He began his first day in the yard. */
+/** Where he has come with his truck, until he left in whatever car. Who fetches his truck from the yard hasn't visited it. */
 function haltsOf({ diary }: World, name: string): Halt[] {
-  const isOwn = (ride?: Drive) => ride?.vehicle === `${name}'s car`
   const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-  const halts = rides.map((ride, place) => {
-    const next = rides[place + 1]
-    return {
-      ride,
-      spot: ride.spot,
-      from: ride.to,
-      to: next?.from ?? Infinity,
-      isParked: !next || isOwn(next),
-    }
-  })
-  const first = rides.find((ride) => !isOwn(ride))
-  const begin = { spot: HOME, from: 0, to: first?.from ?? Infinity, isParked: false }
-  return [begin, ...halts.filter(({ ride }) => !isOwn(ride))]
+  return rides
+    .map(({ vehicle, spot, to: from }, place) => ({
+      vehicle,
+      spot,
+      from,
+      to: rides[place + 1]?.from ?? Infinity,
+    }))
+    .filter(({ vehicle }) => vehicle !== `${name}'s car`)
 }
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
 export function visitFaults(world: World, { driver, name }: Person, since: number): string[] {
   const halts = haltsOf(world, name)
   const words = world.diary.words.filter(({ who }) => who === name)
-  const isNear = (at: number, told: number) => {
+  const seen = (at: number) => {
     const sleeps = words.findLast((word) => word.at <= at)?.duty === SLEEPER
-    const seen = seenAt(world.diary, name, at) + (sleeps ? SEEN_ASLEEP_WITHIN : 0)
-    return told >= at - TOLERANCE && told <= seen + TOLERANCE
+    return seenAt(world.diary, name, at + (sleeps ? SEEN_ASLEEP_WITHIN : 0))
   }
+  const isNear = (at: number, told: number) =>
+    at === Infinity ? !told : told >= at - TOLERANCE && told <= seen(at) + TOLERANCE
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
@@ -70,13 +64,10 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
           (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
-    const wasThere = own.some(({ from, to }) => from > 0 && to - from > TOLERANCE)
+    const wasThere = own.some(({ from, to }) => to - seen(from) > TOLERANCE)
     // Where he has slept, his visit begins with his work.
     const began = words.find(({ at, duty }) => at > routeDay && duty === ON_DUTY)?.at ?? 0
-    const isRight = own.some(
-      ({ from, to, isParked }) =>
-        isNear(Math.max(from, began), arrived) && ((isParked && !left) || isNear(to, left)),
-    )
+    const isRight = own.some(({ from, to }) => isNear(Math.max(from, began), arrived) && isNear(to, left))
     if (isRight || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
     const day = timeText(routeDay).split(' ')[0]

@@ -12,7 +12,7 @@ import { type App, endRun, type Handset, newHandset, startApp } from '../restart
 import type { Spot } from '../rounds/roads.ts'
 import { inPhone, partOf, type Sleeper } from '../timers.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
-import { isListed, ROADS } from '../truck/equip.ts'
+import { isListed, ROADS, usesAccessPoint } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from '../yard/air.ts'
@@ -44,7 +44,11 @@ export type Person = Sleeper & {
   /** Missing while his phone is off. */
   app?: App
   hands: typeof import('./hands.ts')
-  radio?: { radio: App['phone']['bluetoothLe']; serial: App['phone']['bluetoothSerial'] }
+  radio?: {
+    radio: App['phone']['bluetoothLe']
+    serial: App['phone']['bluetoothSerial']
+    wifi: App['phone']['wifi']
+  }
   /** Of each minute, the app runs ten seconds. */
   runsByTurns?: boolean
   /** How many the office has planned for today. */
@@ -65,6 +69,8 @@ export type World = {
   people: Person[]
   diary: Diary
   story: string[]
+  /** How many ms the phones' clocks are ahead. The satellites' isn't. */
+  aheadBy: number
 }
 
 const [, , CENTRAL] = timezoneList
@@ -87,13 +93,24 @@ export function openWorld(start: string, make: World['make'], habits: Habit[] = 
   const carrier = openCarrier()
   const { holdings } = carrier
   holdings.isRegular = false
+  holdings.settings = { ShowViolationRoadside: 1 }
   holdings.places.push(...LISTED)
-  if (make !== 'none') holdings.settings = { ...WITH_ENGINE_DEVICES, ...ROADS[make] }
+  if (make !== 'none') Object.assign(holdings.settings, WITH_ENGINE_DEVICES, ROADS[make])
   const isKnown = make !== 'none' && isListed(make)
-  const world: World = { clock, carrier, make, vehicles: [], people: [], diary: newDiary(), story: [] }
+  const hasWifi = make !== 'none' && usesAccessPoint(make)
+  const world: World = {
+    clock,
+    carrier,
+    make,
+    vehicles: [],
+    people: [],
+    diary: newDiary(),
+    story: [],
+    aheadBy: 0,
+  }
   const trucks = holdings.assets.filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
   for (const [place, asset] of trucks.entries()) {
-    const serial = asset.FI || '98CDAC5E0207'
+    const serial = hasWifi ? `411${asset.ID}` : asset.FI || '98CDAC5E0207'
     asset.FI = isKnown ? serial : ''
     const truck = parks(world, asset.AN, { vin: asset.VIN, odometerKm: TRUCKS_KM[place] }, asset.ID)
     if (make !== 'none') fits(world, truck, make, serial)
@@ -118,7 +135,8 @@ export function parks(
   const vehicle = { name, id, firstKm: known.odometerKm } as Vehicle
   const truck = simulatedTruck((fix) => {
     const speed = vehicle.isCarried && { speedMetersPerSecond: CARRIED }
-    for (const person of world.people) if (person.vehicle === vehicle) isAt(person, { ...fix, ...speed })
+    for (const person of world.people)
+      if (person.vehicle === vehicle) isAt(world, person, { ...fix, ...speed })
   }, known)
   const { lat, lon } = placeInYard(world.vehicles.length)
   truck.standAt(lat, lon)
@@ -153,16 +171,17 @@ const spotOf = ({ vehicle, spot }: Person) => ({
 })
 
 /** His phone is with him. */
-function isAt(person: Person, fix: Fix): void {
+function isAt(world: World, person: Person, fix: Fix): void {
   Object.assign(person, { fix, spot: { lat: fix.lat, lon: fix.lon } })
-  if (isAwake(person)) inPhone(person, () => person.app!.phone.position.moveTo(fix))
+  if (isAwake(person))
+    inPhone(person, () => person.app!.phone.position.moveTo({ ...fix, at: fix.at - world.aheadBy }))
 }
 
 /** It may have ridden far while it slept. */
-export function wakes({ clock }: World, person: Person): void {
+export function wakes(world: World, person: Person): void {
   person.isAsleep = false
-  if (person.fix) isAt(person, { ...person.fix, at: Date.now() })
-  clock.wakes(person)
+  if (person.fix) isAt(world, person, { ...person.fix, at: Date.now() })
+  world.clock.wakes(person)
 }
 
 /** His own car stands at his home. */
@@ -181,7 +200,7 @@ export function comes(world: World, name: string): Person {
   world.people.push(person)
   setInterval(() => {
     const still = { at: Date.now(), accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
-    if (!person.vehicle) isAt(person, { ...person.spot, ...still })
+    if (!person.vehicle) isAt(world, person, { ...person.spot, ...still })
   }, 5 * SECOND)
   return person
 }
@@ -202,12 +221,17 @@ export async function opensApp(world: World, person: Person): Promise<void> {
   endRun(person.app)
   Object.assign(person, { isAsleep: false, app: undefined })
   person.held.clear()
+  if (world.make !== 'none' && usesAccessPoint(world.make)) person.handset.device.is.version = '9'
   await world.clock.standsStill(() =>
     inPhone(person, async () => {
       const app = await startApp(person.handset, world.carrier, {
         besideOthers: true,
-        meets({ bluetoothLe, bluetoothSerial }) {
-          person.radio = { radio: partOf(person, bluetoothLe), serial: partOf(person, bluetoothSerial) }
+        meets({ bluetoothLe, bluetoothSerial, wifi }) {
+          person.radio = {
+            radio: partOf(person, bluetoothLe),
+            serial: partOf(person, bluetoothSerial),
+            wifi: partOf(person, wifi),
+          }
           for (const { air } of world.vehicles) air?.settle()
         },
       })

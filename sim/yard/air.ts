@@ -2,11 +2,17 @@ import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
 import type { Line } from '../phone/line.ts'
 import type { SerialFarDevice, SimulatedBluetoothSerial } from '../phone/links.ts'
+import type { SimulatedWifi, SimulatedWifiNetwork } from '../phone/wifi.ts'
 import type { PhoneNearby } from '../truck/devices/serial/protocol.ts'
 import type { Spot } from '../truck/roads.ts'
 import type { Truck } from '../truck/truck.ts'
 
-type Rider = { radio: SimulatedBluetoothLe; serial: SimulatedBluetoothSerial; spot: Spot }
+type Rider = {
+  radio: SimulatedBluetoothLe
+  serial: SimulatedBluetoothSerial
+  wifi?: SimulatedWifi
+  spot: Spot
+}
 
 const REACH_METERS = 60
 
@@ -53,13 +59,41 @@ export function airAround(truck: Truck, riders: () => Rider[]) {
     },
   }
   const serial = serialAround(() => riders().filter(isNear))
+  const wifi = wifiAround(() => riders().filter(isNear))
   return {
-    phones: { bluetoothLe: radio, bluetoothSerial: serial.antenna } as PhoneNearby,
+    phones: { bluetoothLe: radio, bluetoothSerial: serial.antenna, wifi: wifi.antenna } as PhoneNearby,
     settle() {
       settle()
       serial.settle()
+      wifi.settle()
     },
   }
+}
+
+/** The same for a device with a Wi-Fi of its own. */
+function wifiAround(near: () => Rider[]) {
+  const hearers = new Set<SimulatedWifi>()
+  let network: SimulatedWifiNetwork | undefined
+
+  function settle(): void {
+    const wanted = new Set(near().flatMap(({ wifi }) => wifi ?? []))
+    for (const one of hearers) if (network && !wanted.has(one)) one.goesAway(network.name)
+    for (const one of wanted) if (network && !hearers.has(one)) one.comesNear(network)
+    hearers.clear()
+    if (network) for (const one of wanted) hearers.add(one)
+  }
+  const antenna: Pick<SimulatedWifi, 'comesNear' | 'goesAway'> = {
+    comesNear(appeared) {
+      network = appeared
+      settle()
+    },
+    goesAway(name) {
+      for (const one of hearers) one.goesAway(name)
+      hearers.clear()
+      network = undefined
+    },
+  }
+  return { antenna, settle }
 }
 
 /** The same for a device that speaks over Bluetooth serial. The phones of all drivers are paired with it. */
