@@ -82,5 +82,4 @@ async function storedTrack(driver: number): Promise<StoredPosition[] | undefined
   return rows
 }
 
-const getGpsPointForTime = (time: number): GpsPoint | undefined => pointAt(gpsList.points, time)
-export const getCountryForTime = (time: number) => getGpsPointForTime(time)?.country ?? 'None'
+export const getCountryForTime = (time: number) => pointAt(gpsList.points, time)?.country ?? 'None'

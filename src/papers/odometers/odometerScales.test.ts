@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { storeSettings } from '../../config/settings.ts'
 import { resetRecords } from '../../core/record.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
-import { dashToOdometer, odometerToDash, shownOnDash, typedFromDash } from './odometerScales.ts'
+import { shownOnDash, typedFromDash } from './odometerScales.ts'
 
 const TRUCK = 41
 
@@ -16,10 +16,11 @@ test.each([
   { dash: 300, engine: null, odometer: 500, shows: 500 },
   { dash: null, engine: null, odometer: 234.7, shows: 234 },
   { dash: 0, engine: 500, odometer: 300, shows: 0 },
-])('a dashboard at $dash while the engine tells $engine', ({ dash, engine, odometer, shows }) => {
+])('a dashboard at $dash while the engine tells $engine', async ({ dash, engine, odometer, shows }) => {
   calibrated(dash, engine)
-  expect(odometerToDash(odometer, TRUCK)).toBe(shows)
-  if (shows > 0) expect(dashToOdometer(shows, TRUCK)).toBe(Math.trunc(odometer))
+  await storeSettings({ METRIC: 0 })
+  expect(shownOnDash(odometer, TRUCK)).toBe(shows)
+  if (shows > 0) expect(typedFromDash(shows, TRUCK)).toBe(Math.trunc(odometer))
 })
 
 test('an odometer that is read and stored in km loses no mile', async () => {

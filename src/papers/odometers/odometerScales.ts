@@ -3,19 +3,13 @@
 import { convertOdometerToCountry, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
 
-/** What the dashboard of this truck shows, in whole miles, when its engine tells `odometer`. */
-export const odometerToDash = (odometer: number, assetID: number): number =>
-  Math.max(0, Math.trunc(odometer) + aheadOfEngine(assetID))
-
-/** Rounded, not cut: a typed odometer in km is a fraction of a mile off, and would lose a mile each time it is saved. */
-export const dashToOdometer = (odometer: number, assetID: number): number =>
-  Math.max(0, Math.round(odometer) - aheadOfEngine(assetID))
-
-/** The same in the driver's unit: what he reads, and what he typed. */
+/** What the dashboard of this truck shows when its engine tells `odometer`, in the driver's unit. */
 export const shownOnDash = (odometer: number, assetID: number): number =>
-  convertOdometerToCountry(odometerToDash(odometer, assetID))
+  convertOdometerToCountry(Math.max(0, Math.trunc(odometer) + aheadOfEngine(assetID)))
+
+/** The reverse. Rounded, not cut: a typed odometer in km is a fraction of a mile off, and would lose a mile each time it is saved. */
 export const typedFromDash = (typed: number, assetID: number): number =>
-  dashToOdometer(typed / getMetricMultiplier(), assetID)
+  Math.max(0, Math.round(typed / getMetricMultiplier()) - aheadOfEngine(assetID))
 
 function aheadOfEngine(assetID: number): number {
   const read = getOdometerOffsetsFromAssetID(assetID)

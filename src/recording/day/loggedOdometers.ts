@@ -48,8 +48,7 @@ export async function learnOdometer(): Promise<void> {
   await updateOdometerFromHistory()
   await countAsLogged()
   const miles = Math.round(read.km / KM_CONV)
-  if (leftAt) countTo(miles)
-  else joinOdometers({ routeODEnd: miles })
+  countTo(leftAt ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
 
