@@ -5,6 +5,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { getJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -35,20 +36,15 @@ export function openTicketPage() {
     isBusy: false,
   })
 
-  async function exitTicket(): Promise<void> {
+  const exitTicket = oneAtATime(page)(async () => {
     page.ticketDetails = cleanDetails(page.ticketDetails)
     page.fault = faultOf(page.ticketDetails, page.driverContact)
     if (page.fault) return
-    page.isBusy = true
-    try {
-      const isStored = await store(notesOf(page.ticketDetails, page.driverContact))
-      if (isStored) await cancelTicket()
-      else page.fault = 'not stored'
-      if (isStored) await sendOrTell()
-    } finally {
-      page.isBusy = false
-    }
-  }
+    const isStored = await store(notesOf(page.ticketDetails, page.driverContact))
+    if (isStored) await cancelTicket()
+    else page.fault = 'not stored'
+    if (isStored) await sendOrTell()
+  })
 
   return { page, exitTicket, cancelTicket, leave }
 }

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { fromBase64 } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
@@ -61,7 +62,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     inSignature: false,
     sigx: -1,
     sigy: -1,
-    isSaving: false,
+    isBusy: false,
   })
   const audio = audioNote()
   let isOpen = true
@@ -117,18 +118,13 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     if (tapSignature && !page.sigFilePath) void sign()
   }
 
-  async function savePicture(): Promise<void> {
-    if (page.isSaving || !page.picData) return
-    page.isSaving = true
-    try {
-      if (await store()) {
-        pictureSaved?.()
-        await close()
-      } else await showMessage(NOT_STORED, 'Camera', 'Close')
-    } finally {
-      page.isSaving = false
-    }
-  }
+  const savePicture = oneAtATime(page)(async () => {
+    if (!page.picData) return
+    if (await store()) {
+      pictureSaved?.()
+      await close()
+    } else await showMessage(NOT_STORED, 'Camera', 'Close')
+  })
 
   /** The files are written first. If the app is killed in between, no row names a file that isn't there. */
   async function store(): Promise<boolean> {
@@ -161,7 +157,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
 
   async function cancelPictures(): Promise<void> {
     const question = 'Do you want leave without saving your pictures/audio?'
-    if ((await confirmMessage(question, 'EXIT PICTURES', ['Keep', 'Discard'])) !== 2 || page.isSaving) return
+    if ((await confirmMessage(question, 'EXIT PICTURES', ['Keep', 'Discard'])) !== 2 || page.isBusy) return
     await drop()
   }
 

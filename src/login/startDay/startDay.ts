@@ -6,6 +6,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { cleanReason, isEmpty } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -94,20 +95,14 @@ export function openStartDay() {
     await goOn(page.position)
   }
 
-  async function goOn(from: number): Promise<void> {
-    if (page.isBusy) return
-    page.isBusy = true
+  const goOn = oneAtATime(page)(async (from: number) => {
     // No other truck may be offered during the inspection.
     finder.stop()
-    try {
-      const position = await passActs(stepFrom(steps, from, 'next', isSettled))
-      if (!page.isOpen || position === undefined) return
-      if (position === steps.length) await closePage('startmyday')
-      else show(position)
-    } finally {
-      page.isBusy = false
-    }
-  }
+    const position = await passActs(stepFrom(steps, from, 'next', isSettled))
+    if (!page.isOpen || position === undefined) return
+    if (position === steps.length) await closePage('startmyday')
+    else show(position)
+  })
 
   /** Does the step that the driver has tapped in the list, whatever comes before it. He returns to the list. */
   async function doStep(step: StartDayStep): Promise<void> {
@@ -115,13 +110,8 @@ export function openStartDay() {
     if (!page.isReady || page.isBusy || position < 0) return
     if (isShown(step)) return show(position)
     void goOnDuty()
-    page.isBusy = true
     finder.stop()
-    try {
-      await act(step)
-    } finally {
-      page.isBusy = false
-    }
+    await oneAtATime(page)(act)(step)
   }
 
   async function act(step: Exclude<StartDayStep, ShownStep>): Promise<Outcome> {

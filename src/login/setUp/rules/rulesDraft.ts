@@ -14,22 +14,14 @@ import { lte } from '../../../records/carrier/lte.ts'
 import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
 import { EXEMPTIONS, type Exemption } from './exemptions.ts'
 
-type RulesDraft = {
-  country: RuleCountry
-  cycles: Cycles
-  /** By the settings' numbers. */
-  restarts: Record<RuleCountry, number>
-  claims: Partial<Record<Exemption['setting'], boolean>>
-  /** The first values of a new driver, before the carrier's have come. Empty afterwards. */
-  guessed: Settings
-}
-
-export const rulesDraft = record<RulesDraft>(() => ({
-  country: US_RULES,
+export const rulesDraft = record(() => ({
+  country: US_RULES as RuleCountry,
   cycles: WITHOUT_CYCLE,
+  /** By the settings' numbers. */
   restarts: { [US_RULES]: 0, [CANADIAN_RULES]: 0 },
-  claims: {},
-  guessed: {},
+  claims: {} as Partial<Record<Exemption['setting'], boolean>>,
+  /** The first values of a new driver, before the carrier's have come. Empty afterwards. */
+  guessed: {} as Settings,
 }))
 
 export const storedCycles = (): Cycles => byCountry(chosenCycle)
@@ -114,7 +106,7 @@ const cycleSettings = (cycles: Cycles, country: RuleCountry): Settings => ({
 })
 
 /** Leaves out exemptions that the edition sets itself. */
-const claimSettings = (claims: RulesDraft['claims']): Settings =>
+const claimSettings = (claims: typeof rulesDraft.claims): Settings =>
   Object.fromEntries(
     EXEMPTIONS.filter(({ isOffered }) => isOffered()).map(({ setting }) => [
       setting,
