@@ -95,7 +95,7 @@ const isFound = ({ place, saidArrival, isRefused }: Visit) =>
 
 /** Whether the phone saw any of the visit, or was told of it. It may have been off, or without satellites, all the time. */
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
-  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until <= leftAt
+  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
 
 /** A phone that is just on needs so long to tell a drive from a stray position. */
 const STARTING = 2 * MINUTE
