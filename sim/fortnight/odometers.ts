@@ -15,9 +15,18 @@ import type { Person, Vehicle, World } from './world.ts'
 const MILES_OFF = 2
 const SLACK = 2 * MINUTE
 
+const CLEARED_AT = readme(
+  "An OBD-II adapter tells the miles since the engine's fault codes were cleared: the log's odometers are those.",
+  CLEARED_AT_KM / KM_CONV,
+)
+const isStillOld = readme(
+  "The carrier gets a day's last odometer after midnight.",
+  (day: number) => day === todayMidnight(),
+)
+
 /** What the device may tell: some count since the fault codes were cleared, or in pieces of 5 metres. */
 function readings(make: World['make'], miles: number): number[] {
-  if (make === 'OBD-II') return [miles, miles - CLEARED_AT_KM / KM_CONV]
+  if (make === 'OBD-II') return [miles, miles - CLEARED_AT]
   return make === 'J1939' ? [miles, miles * 0.999743] : [miles]
 }
 
@@ -164,8 +173,7 @@ export function dayFigures(
     )
     const isRight =
       isBetween(make, begin + off, [first, heard]) &&
-      // The present day tells the last one when it ends.
-      isBetween(make, end + off, [day === todayMidnight() ? first : told - missing, last + ridden])
+      isBetween(make, end + off, [isStillOld(day) ? first : told - missing, last + ridden])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)
