@@ -369,12 +369,13 @@ test.each([
   {
     when: 'he goes off duty, and rides to his lunch and back',
     off: '8:10',
+    isInOwnCar: true,
     seen: LUNCH,
     are: ['8:00 at 10'],
   },
   {
-    when: 'he has forgotten to go on duty, and comes there twice',
-    off: '-14:00',
+    when: 'he forgets to go on duty again, delivers elsewhere, and comes back',
+    off: '8:10',
     seen: LUNCH,
     are: ['8:00 at 10', '8:30 at 15', '8:55 at 10'],
   },

@@ -5,7 +5,7 @@ import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { isHalt, REST, SOON, stoodOn, type Visits } from './visits.ts'
+import { isHalt, REST, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -22,20 +22,21 @@ const CLEARANCE = 25
 export function processRoute(known: Visits, sample: Sample, rules: StopRules): Visits {
   const visits = endLeftVisits(rules.isAtWork ? begun(known, sample, rules) : known, sample, rules)
   const { at, lat, lon, speed, accuracy } = sample
-  // He went off duty here, and is back: his truck has stood on, wherever he had his lunch.
-  const hasRested = ({ came, left }: Visit) =>
-    came < rules.offDutySince! && rules.offDutySince! <= left && at - left < REST
+  const { offDutySince = 0, isInOwnCar } = rules
+  const last = visits.findLast(isHalt)
+  // He went off duty here, and has halted nowhere else with his truck: it has stood on while he had his lunch.
+  const stoodOn = (visit: Visit) =>
+    visit === last && visit.came < offDutySince && offDutySince <= visit.left && at - visit.left < REST
   const isHere = (visit: Visit) =>
-    isHalt(visit) && (!visit.left || hasRested(visit)) && milesApart(visit, sample) * METERS < DOCK + accuracy
+    isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, sample) * METERS < DOCK + accuracy
   const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
   if (speed > (hasHalted ? ROLLING : STANDING)) return visits
   const here = visits.findLast(isHere)
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
-  if (here) return here.left ? stoodOn(visits, here) : visits
-  const truck = visits.findLast(isHalt)
-  if (rules.isInOwnCar && truck && milesApart(truck, sample) > HERE) return visits
+  if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
+  if (isInOwnCar && last && milesApart(last, sample) > HERE) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
   const off = ({ routeDay, ScheduleDate, ItemDepart }: RouteItem) =>
