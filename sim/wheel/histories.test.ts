@@ -52,6 +52,13 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'OBD-II' }, { make: 'no device' }],
   },
   {
+    so: 'also in the morning, if he went off duty when he had arrived, and closed the app at once',
+    told: `10 hours; ${DRIVEN}; looks away from his phone; the app is dead for 35 minutes, and he arrives after 30 minutes; 10 seconds;
+      off duty; 10 seconds; the app is dead for 11 hours; 3 minutes; is asked what he did from 06/10, 5:12 PM to 06/10, 5:46 PM;
+      looks at his phone; 1 minute`,
+    wishes: [{ make: 'no device' }],
+  },
+  {
     so: 'and so is who drove on over midnight',
     told: `16 hours; on duty; 2 minutes; drives 7 minutes; looks away from his phone; the app is dead for 58 minutes; drives 9 minutes; halts;
       2 minutes; is asked what he did from 06/10, 11:10 PM to 12:07 AM; looks at his phone; 1 minute`,

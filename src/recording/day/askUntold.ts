@@ -51,7 +51,11 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   const droveUntil = isTruckMoving() ? Date.now() + MINUTE / 2 : silence.until
   const [today, driver] = [todayMidnight(), getPeopleID()]
   const rows = await readDay(dayDelta(since, 0), { lastDay: today })
-  const toldFrom = untoldUntil(rows, since)
+  // One answer can't tell a drive and the night behind it.
+  const night = openSilences().find(
+    ({ from, until }) => from > silence.from && until - from >= SHORTEST_NIGHT,
+  )
+  const toldFrom = Math.min(untoldUntil(rows, since), night?.from ?? Infinity)
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
     msg:
@@ -70,7 +74,7 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   if (driver !== getPeopleID()) return false
   if (button === 0) return ask(silence, since, main)
   const did = (button - 1) as Duty
-  const until = did === DRIVING ? Math.min(droveUntil, Date.now()) : Date.now()
+  const until = Math.min(did === DRIVING ? droveUntil : toldFrom, Date.now())
   // What his last phone knows of that time counts more.
   const outcome = await tellUntold(since, did, until, isNewPhone ? { claim: answered } : {})
   // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
@@ -123,8 +127,8 @@ const hasDrivenOn = (ms: number, miles = 0) =>
 async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
-  // He hasn't answered for a night. The log's repair has filled the time.
-  if (until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
+  // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
+  if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
   if (!stand) return ask(silence, from, ON_DUTY)
   const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition

@@ -5,9 +5,10 @@ import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
+import { nameTown } from '../../elog/nameTown.ts'
 import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
-import { clearSpan, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
-import { dutyRow, whereHeWas } from '../../elog/rows/dutyRow.ts'
+import { clearSpan, type DayRow, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { dutyRow, placeAt, whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { duty } from '../../records/log/duty.ts'
 import {
@@ -62,17 +63,28 @@ export async function tellUntold(
   const eventstatus = isRecorded ? RECORDED : BY_DRIVER
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)
+  const hasDriven = status === DRIVING
+  let placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
     // If the driver is driving by now, his answer counts up to this minute.
     const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
     const endtime = Math.min(latest, untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
-    const span = { ...claimed, ...whereHeWas(then), endtime }
-    return endtime > since ? planTo(rows, [...clearSpan(rows, span), ...byDays(span)]) : NO_CHANGE
+    const span = { ...claimed, ...whereHeWas(then), ...(hasDriven ? placeAt(since) : {}), endtime }
+    if (endtime <= since) return NO_CHANGE
+    // What is left of his duty behind a drive begins where the truck stands now.
+    const isBehind = ({ starttime }: DayRow) =>
+      hasDriven && starttime === endtime && rows.every((row) => row.starttime !== endtime)
+    const left = clearSpan(rows, span).map((rest) =>
+      isBehind(rest) ? { ...rest, ...placeAt(until), city, state, odometer: row.odometer } : rest,
+    )
+    placed = [span, ...left.filter(isBehind)]
+    return planTo(rows, [...left, ...byDays(span)])
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
-  if (!isRecorded || status !== DRIVING) await noteUpdate(since, status)
+  for (const duty of placed) void nameTown(duty)
+  if (!isRecorded || !hasDriven) await noteUpdate(since, status)
   else {
     const span = [since, until].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')
     await saveEldEdits(`Insert Driving from History for app restart ${span}`, { type: AUDIT_NOTE })

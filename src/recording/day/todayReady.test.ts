@@ -4,6 +4,7 @@ import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { noteSilence, openSilences } from '../../config/facts/silences.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
@@ -19,6 +20,7 @@ import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { updateElog } from '../minute/minuteUpdate.ts'
 import recording from '../start.ts'
@@ -114,6 +116,27 @@ test('who drove before he was asked, and answers later, has driven until he was 
   logLoading.downloadEldDay = -1
   await updateElog()
   expect(await log()).toBe('off 0-5, on 5-6, drive* 6-8, on 8-8:41')
+})
+
+test('who drove, and works since, has the place and the odometer of his arrival there', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:20') }))
+  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
+  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
+  noteSilence({
+    from: at('7:20'),
+    until: at('7:50'),
+    hasDriven: true,
+    stand: { odometer: 0, lat: 0, lon: 0 },
+  })
+  await beginWith(ON_DUTY)
+  logLoading.downloadEldDay = -1
+  await updateElog()
+  setOdometers({ routeODStart: 256_398, routeODEnd: 256_429 })
+  setLastPosition({ lat: 37.1, lon: -93.8, at: Date.now() })
+  await isAsked()
+  await answers(3)
+  expect(await log()).toBe('off 0-5, on 5-7:20, drive* 7:20-7:51, on 7:51-8:01')
+  expect((await readDay(DAY)).at(-1)).toMatchObject({ lat: '37.1', odometer: 256_429 })
 })
 
 test('whoever left the question open, and rests by now, is proposed no rest for the time before', async () => {
