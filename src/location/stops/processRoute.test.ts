@@ -421,6 +421,16 @@ test("a halt between the doors of today's customer and tomorrow's is today's", (
   ])
 })
 
+test("who stands at the door of tomorrow's customer, 80 m from one that he has left today, brings that load", () => {
+  const stops = [
+    stop('Mill', 10, DONE),
+    stop('Farm', 10.05, { routeDay: dayDelta(DAY, 1), ScheduleDate: clock('41:00') }),
+  ]
+  expect(processRoute([], seen('10:00 at 10.05'), { ...RULES, isAtWork: false, stops })).toMatchObject([
+    { routeDay: dayDelta(DAY, 1) },
+  ])
+})
+
 test('who creeps past the door next door to his dock is at the dock', () => {
   const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10)]
   const rules = { ...RULES, isAtWork: false, stops: [farm, mill] }

@@ -41,8 +41,9 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
   const off = ({ routeDay, ScheduleDate, ItemDepart }: RouteItem) =>
     ItemDepart ? at - ItemDepart : routeDay === rules.workDay ? 0 : Math.abs(ScheduleDate - at)
+  const door = nearestStop(rules.stops, sample, HERE)
   const [meant] = rules.stops
-    .filter((stop) => milesTo(stop, sample) < HERE)
+    .filter((stop) => door && milesTo(stop, sample) < milesTo(door, sample) + DOCK / METERS)
     .toSorted((one, other) => off(one) - off(other))
   const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
   return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]

@@ -392,6 +392,12 @@ test.each([
     become: ['Mill 7:30-7:50', 'Yard'],
   },
   {
+    when: 'he has brought the last one a day early, and is next door today',
+    plan: [stop('Port', 30, due('7:00')), farm(10.02, '8:00'), stop('Mill', 10, due('8:30'))],
+    happened: ['-14:10 -14:30 10', 'start 6:00 50', '7:00 7:20 30', '8:00 8:30 10.02'],
+    become: ['Port 7:00-7:20', 'Farm 8:00-8:30', 'Mill 10:10-10:30'],
+  },
+  {
     when: 'his truck has stood for days in the yard where he begins',
     plan: [stop('Yard', 30, { JobLocationBased: YARD, ...due('6:00') }), mill()],
     happened: ['-60:00 6:50 30 -72:00', 'start 6:00 30', '7:30 7:50 10'],

@@ -54,13 +54,15 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  // A point less for each 3.5 metres from the door, twice as much where another one is nearer, and for each half an hour off due.
+  // A point less for each 3.5 metres from the door, twice as much where another one is nearer, and for each half an hour off due, up to
+  // ten hours: he may have brought the load a day early.
   const pairs = stays.flatMap((stay) => {
     const nearest = Math.min(...stops.map((stop) => milesTo(stop, stay)))
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     return possible.flatMap((stop): Pair[] => {
       const miles = 2 * milesTo(stop, stay) - nearest
-      const off = (miles * METERS) / 3.5 + (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR
+      const off =
+        (miles * METERS) / 3.5 + (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
       const worth = worthOf(stay, now, stop === stops[0]) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
