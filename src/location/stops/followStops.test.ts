@@ -43,6 +43,7 @@ test.each([
   { first: '7:00 at 0', notices: ['in yard', 'in yard', 'in yard'] },
   // The phone was off when he drove home yesterday.
   { first: '7:00 at 40, 25 m/s', notices: ['left yard', 'left yard', 'left yard'] },
+  { first: '7:00 at 40', notices: ['left yard', 'left yard', 'left yard'] },
 ])("after a night at yesterday's yard the day begins $first: $notices", async ({ first, notices }) => {
   await signsIn()
   const yard = stop('Yard', 0, { JobID: 7, JobLocationBased: YARD })

@@ -4,7 +4,6 @@ import { YARD } from '../../records/route/jobList.ts'
 import { nearestStop } from './geofences.ts'
 import { knownVisits } from './routeDay.ts'
 import { stopRules } from './stopRules.ts'
-import { leftAt } from './visits.ts'
 
 /** Said with each position, and when he goes to work: the driver is in a yard of his route, or isn't. */
 export const yardNoticed = signal<'in yard' | 'left yard'>()
@@ -20,12 +19,14 @@ export function noticeSpeed(speed: number): void {
 export const noticeYard = (speed = 0) =>
   yardNoticed.emit(speed <= ON_HIS_WAY && isInYard() ? 'in yard' : 'left yard')
 
-/** He may come there several times a day, while the office has planned one visit. */
+/**
+ * He may come there several times a day, while the office has planned one visit. A phone that wakes elsewhere, and stands there, tells
+ * its second position minutes later: the first is enough here, though it ends no visit.
+ */
 function isInYard(): boolean {
   const { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE } = stopRules(todayMidnight())
   const route = stops.filter(({ routeDay }) => routeDay === workDay)
-  const now = Date.now()
   return knownVisits()
-    .filter((visit) => !leftAt(visit, now))
+    .filter(({ left, saidLeft, awaySince }) => !left && !saidLeft && !awaySince)
     .some((visit) => nearestStop(route, visit, MAXIMUM_ARRIVAL_DISTANCE)?.JobLocationBased === YARD)
 }
