@@ -9,6 +9,7 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone, usePhone } from '../../platform/phone.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -86,12 +87,14 @@ test.each<{
   when: string
   counts: number
   ridesElsewhere?: boolean
+  isParked?: boolean
   isHeard?: boolean
   truck?: number
   leaves: number[]
 }>([
   { when: 'he drives his truck', counts: 412_003, leaves: [412_003] },
   { when: 'he drives another car', counts: 412_003, ridesElsewhere: true, leaves: [412_000, 412_000] },
+  { when: 'he may have left it, minutes after the halt', counts: 412_003, isParked: true, leaves: [412_000] },
   { when: 'the engine counts, too', counts: 412_003, isHeard: true, leaves: [412_000, 412_000] },
   { when: 'it still counts for the truck before', counts: 412_003, truck: 43, leaves: [412_000, 412_000] },
   { when: 'the truck before stood there, too', counts: 412_000, truck: 43, leaves: [412_000, 412_000] },
@@ -99,7 +102,7 @@ test.each<{
   { when: 'it counts from a wrong one', counts: 512_000, leaves: [412_000, 412_000] },
   { when: 'he stands', counts: 412_000, leaves: [412_000] },
 ])('when $when, a phone that has counted to $counts leaves $leaves for truck and phone', (told) => {
-  const { counts, ridesElsewhere = false, isHeard = false, truck = 41, leaves } = told
+  const { counts, ridesElsewhere = false, isParked = false, isHeard = false, truck = 41, leaves } = told
   resetRecords()
   onTestFinished(resetRecords)
   usePhone(simulatedPhone())
@@ -110,6 +113,7 @@ test.each<{
   if (isHeard) followEngine(412_000)
   gpsOdometer.countsForTruck = truck
   Object.assign(duty, { currentDuty: DRIVING })
+  Object.assign(motion, { isParked })
   takeGpsOdometer(counts * KM_CONV * 1000, !ridesElsewhere)
   const phones = countsOnFrom.mock.calls.map(([meters]) => Math.round(meters / KM_CONV / 1000))
   expect([routeData.routeODEnd, ...phones]).toEqual(leaves)
