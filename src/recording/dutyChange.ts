@@ -4,6 +4,7 @@ import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { said } from '../elog/rows/claim.ts'
+import { placeAt } from '../elog/rows/dutyRow.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/iosix/featureStreams.ts'
 import {
@@ -112,9 +113,12 @@ async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }
   return outcome
 }
 
-function runningSince(at = Date.now()): Running {
+function runningSince(at?: number): Running {
   const running = presentDuty()
-  return { ...movedTo(running, at), since: running.since }
+  if (!at) return running
+  const { row, moveType } = movedTo(running, at)
+  // By now, his phone may be elsewhere.
+  return { row: { ...row, ...placeAt(row.starttime) }, moveType, since: running.since }
 }
 
 const saidNow = ({ row, ...running }: Running): Running => ({

@@ -4,7 +4,7 @@ import { resetRecords } from '../../core/record.ts'
 import { AS_BREAK, AS_ITSELF, AS_WAITING } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { type GpsPoint, setGpsPoints } from '../../records/route/gpsList.ts'
-import { setLastPosition } from '../../records/route/lastPosition.ts'
+import { notePause, setLastPosition } from '../../records/route/lastPosition.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { at, DAY, row, rowsOf } from '../testing/testLog.ts'
 import { countsAsIn } from './authority.ts'
@@ -50,10 +50,10 @@ test.each([
   expect(countsAsIn(made.authority)).toBe(counts)
 })
 
-/** Each with the minute of the day at which the phone was there. */
-type Track = [clock: string, lat: number][]
+/** The minute of the day at which the phone was there. */
+type Seen = [clock: string, lat: number]
 
-test.each<{ when: string; track: Track; isOlderRule?: boolean; lat: string }>([
+test.each<{ when: string; track: Seen[]; pause?: Seen; isOlderRule?: boolean; lat: string }>([
   { when: 'nothing was tracked', track: [], lat: '36.15' },
   {
     when: 'he had come home in that minute',
@@ -64,6 +64,21 @@ test.each<{ when: string; track: Track; isOlderRule?: boolean; lat: string }>([
     ],
     lat: '37.2',
   },
+  {
+    when: 'his phone fell asleep in the minute before, and woke elsewhere',
+    track: [
+      ['16:58', 37.1],
+      ['17:07', 37.3],
+    ],
+    pause: ['17:02.5', 37.2],
+    lat: '37.2',
+  },
+  {
+    when: 'his phone fell asleep before it knew a place',
+    track: [['17:07', 37.3]],
+    pause: ['17:02.5', 0],
+    lat: '37.3',
+  },
   { when: 'the last known position is nearer in time', track: [['13', 37.1]], lat: '36.15' },
   {
     when: 'the day is kept under the older recorder rule',
@@ -71,8 +86,9 @@ test.each<{ when: string; track: Track; isOlderRule?: boolean; lat: string }>([
     isOlderRule: true,
     lat: '36.15',
   },
-])('where the truck was at 17:03, when $when', ({ track, isOlderRule, lat }) => {
+])('where the truck was at 17:03, when $when', ({ track, pause, isOlderRule, lat }) => {
   if (isOlderRule) setConfigID('ALLOW_DRIVE_UPDATE', 1)
+  if (pause) notePause(at(pause[0]), { lat: pause[1], lon: -94 })
   setGpsPoints(track.map(([clock, lat]) => ({ ts: at(clock), lat, lon: -94 }) as GpsPoint))
   expect(placeAt(at('17:03')).lat).toBe(lat)
 })

@@ -8,8 +8,8 @@ import {
   RECORDED,
   WAITED_AT_WELL,
 } from '../../records/log/elogRow.ts'
-import { type GpsPoint, gpsList } from '../../records/route/gpsList.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
+import { gpsList } from '../../records/route/gpsList.ts'
+import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
@@ -94,16 +94,18 @@ const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String
 export const placeAt = (time: number) => textsOf(spotAt(time))
 
 /**
- * The position that is nearest in time: of the track, or the last known one. The log keeps whole minutes: a driver who comes home at 17:03:30
- * and taps Off Duty at 17:03:50 is at home in the row of 17:03.
+ * The position that is nearest in time: of the track, the one before the last pause, or the last known one. The log keeps whole minutes: a
+ * driver who comes home at 17:03:30 and taps Off Duty at 17:03:50 is at home in the row of 17:03.
  */
-function spotAt(time: number): { lat: number; lon: number; at: number } {
-  const distance = (at: number) => Math.abs(roundLastMin(at) - time)
-  const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
-  const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
-  const isTracked = point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(lastPosition.at)
-  return isTracked ? { ...point, at: point.ts } : lastPosition
+function spotAt(time: number): Spot {
+  if (isDateAOBRD(dayDelta(time, 0))) return lastPosition
+  const distance = ({ at }: Spot) => Math.abs(roundLastMin(at) - time)
+  const track = gpsList.points.map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
+  const nearer = (best: Spot, spot: Spot) => (distance(spot) < distance(best) ? spot : best)
+  return [beforePause, ...track].filter(({ lat }) => lat !== 0).reduce(nearer, lastPosition)
 }
+
+type Spot = { at: number; lat: number; lon: number }
 
 /** The truck has moved on since the row began, so the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>

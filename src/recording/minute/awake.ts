@@ -19,6 +19,7 @@ import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
+import { beforePause, notePause } from '../../records/route/lastPosition.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
 import { become } from '../dutyChange.ts'
@@ -27,11 +28,11 @@ import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
-/** `nap`: the last time of over a minute in which the phone slept. */
-const seen = record(() => ({ stand: standOfTruck(), besideLog: false, nap: { from: 0, to: 0 } }))
+/** `wokenAt`: when the last sleep of over a minute ended. */
+const seen = record(() => ({ stand: standOfTruck(), besideLog: false, wokenAt: 0 }))
 
 /** When the phone fell asleep, if it has only just woken. What it notices first may have come about at any time since. */
-export const asleepSince = () => (isDue(seen.nap.to, MINUTE) ? undefined : seen.nap.from)
+export const asleepSince = () => (isDue(seen.wokenAt, MINUTE) ? undefined : beforePause.at)
 
 /** Call it every 30 seconds. */
 export function noteMotion(): void {
@@ -52,9 +53,12 @@ export async function noteAwake(): Promise<void> {
   const { lastAwakeAt } = appState
   const isSleepOver = hasSlept() && getPeopleID() > 0
   appState.lastAwakeAt = Date.now()
-  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) seen.nap = { from: lastAwakeAt, to: Date.now() }
   // A phone that wakes may have heard the truck before this.
   const { stand } = seen
+  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) {
+    seen.wokenAt = Date.now()
+    notePause(lastAwakeAt, stand)
+  }
   seen.stand = standOfTruck()
   if (!isSleepOver) return
   await endSleep(lastAwakeAt, stand)

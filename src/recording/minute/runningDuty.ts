@@ -9,6 +9,7 @@ import {
   isRecordedDriving,
   lastDuty,
 } from '../../elog/rows/dayRows.ts'
+import { placeAt } from '../../elog/rows/dutyRow.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -36,7 +37,8 @@ export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const last = lastDuty(rows)
   const starttime = Math.max(last ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
   if (starttime >= row.endtime) return rows
-  const span = { ...row, starttime }
+  // By now, his phone may be elsewhere.
+  const span = { ...row, ...(starttime < row.starttime ? placeAt(starttime) : {}), starttime }
   return spread(clearSpan(rows, span), span, moveType)
 }
 

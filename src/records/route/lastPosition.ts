@@ -31,6 +31,13 @@ export const lastPosition: Readonly<LastPosition> = record<LastPosition>(() => (
   state: '',
 }))
 
+/** When the app was last awake before its latest sleep or restart, and where the phone was then. */
+export const beforePause = record(() => ({ at: 0, lat: 0, lon: 0 }))
+
+/** For recording/, which notices the pauses. */
+export const notePause = (at: number, { lat, lon }: { lat: number; lon: number }) =>
+  Object.assign(beforePause, { at, lat, lon })
+
 export function setLastPosition(news: Partial<LastPosition>): void {
   Object.assign(lastPosition, news)
 }
