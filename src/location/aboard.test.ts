@@ -23,7 +23,7 @@ const hears = (rawSpeed: number) => {
 
 test.each<[string, boolean, () => unknown, PhoneMotion?]>([
   ['a dead device on the road', true, () => undefined],
-  ['minutes after the halt, in another car', false, () => Object.assign(motion, { isParked: true })],
+  ['minutes after the halt, in another car', false, () => Object.assign(motion, { parkedFrom: 0 })],
   ['at work', true, () => does({ currentDuty: ON_DUTY })],
   ['on his way home in his own car', false, () => does({ currentDuty: OFF_DUTY })],
   [

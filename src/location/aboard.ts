@@ -6,7 +6,7 @@ import { isShortHaulFreight } from '../core/build.ts'
 import { MINUTE } from '../core/text/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
-import { motion } from '../records/engine/motion.ts'
+import { isParked } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
@@ -19,7 +19,7 @@ import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from 
  * and `guessedDrives.ts` puts it right.
  */
 export function aboard(phone: PhoneMotion = phoneMotion(Date.now() - MINUTE)): boolean {
-  if (tellsSpeed() || motion.isParked) {
+  if (tellsSpeed() || isParked()) {
     const mph = tellsSpeed() ? engineMph() : 0
     return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
   }

@@ -108,8 +108,8 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
  * may ride away in another car, so only the engine can tell that this drive goes on. If the driver does drive on unheard, another one begins,
  * which he can correct. A device that died on the road was silent before the halt: there the phone goes on telling.
  */
-export const isParked = ({ stop, heardAt = 0 }: MotionState, now: number) =>
-  stop !== undefined && now - stop.since >= CHOSEN_AFTER && stop.since - heardAt < SEEN_LATE
+export const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
+  stop && stop.since - heardAt < SEEN_LATE ? stop.since + CHOSEN_AFTER : Infinity
 
 /** Driving should have ended by now, but the phone slept. */
 export const isEndOverdue = ({ stop }: Pick<MotionState, 'stop'>, now: number) =>

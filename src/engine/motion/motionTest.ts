@@ -33,12 +33,12 @@ import { correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import {
   isEndOverdue,
-  isParked,
   LOOKS_EVERY,
   type MotionAction,
   type MotionInputs,
   type MotionState,
   nextMotion,
+  parkedFrom,
 } from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
@@ -89,7 +89,7 @@ export function clearMotionTimers(): void {
 
 function keep(state: MotionState): void {
   test.state = state
-  motion.isParked = isParked(state, Date.now())
+  motion.parkedFrom = parkedFrom(state)
   if (!state.stop) test.question?.withdraw()
 }
 

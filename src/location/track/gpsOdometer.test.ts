@@ -113,7 +113,7 @@ test.each<{
   if (isHeard) followEngine(412_000)
   gpsOdometer.countsForTruck = truck
   Object.assign(duty, { currentDuty: DRIVING })
-  Object.assign(motion, { isParked })
+  Object.assign(motion, { parkedFrom: isParked ? 0 : Infinity })
   takeGpsOdometer(counts * KM_CONV * 1000, !ridesElsewhere)
   const phones = countsOnFrom.mock.calls.map(([meters]) => Math.round(meters / KM_CONV / 1000))
   expect([routeData.routeODEnd, ...phones]).toEqual(leaves)

@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { motion } from '../../records/engine/motion.ts'
+import { isParked } from '../../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -65,7 +65,7 @@ export function countUntilStood(): void {
 }
 
 const isSeated = () =>
-  !motion.isParked &&
+  !isParked() &&
   (duty.currentDuty !== ON_DUTY || duty.moveType !== NO_MOVE || routeData.seatSaidBy !== BY_NOBODY)
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
