@@ -117,7 +117,9 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
     chosenDuty: status,
     lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
   })
-  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status })
+  // What this phone hasn't heard before is in the log, or lies behind it.
+  const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
+  await storeSettings(known)
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
