@@ -17,6 +17,7 @@
  * A new warning line is a row of `indicators/indicators.ts`.
  */
 
+import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
 import { tapped } from '../core/screen/taps.ts'
@@ -34,6 +35,7 @@ import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
 import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { startSensors } from './motion/sensors.ts'
 import { askForHighAccuracy, noteTap } from './motion/taps.ts'
+import { endRide } from './motion/truck/ride.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
 import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
@@ -45,6 +47,7 @@ const { after } = ownTimers()
 export default {
   listen() {
     becameCoDriver.on(stopMotionTest)
+    truckChanged.on(endRide)
     logChanged.on(forgetLock)
     keepPromptsWhile(isOnTheMove, { but: 'evenInMotion' })
     positionServiceStarted.on(startMotionTest)

@@ -42,7 +42,7 @@ import {
 } from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
-import { followRide } from './truck/ride.ts'
+import { endRide } from './truck/ride.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
@@ -76,8 +76,7 @@ export function startMotionTest(): void {
 export function stopMotionTest(): void {
   clearMotionTimers()
   cancel(TICK)
-  // Nobody sees now that the truck halts. In the next yard, another truck's device would seem to have ridden along.
-  followRide(false)
+  endRide()
   test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
 }

@@ -98,7 +98,8 @@ const LOOK_BACK = 'what he did'
  * seconds only, he is asked once it is awake again.
  */
 export function lookBackLater(): void {
-  noteUnheardRide()
+  // Who comes from another phone has told that one where he sits.
+  if (openSilences().some(({ truck }) => truck === undefined)) noteUnheardRide()
   after(LOOK_BACK, MINUTE, lookBack)
 }
 

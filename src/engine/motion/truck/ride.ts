@@ -25,6 +25,9 @@ export function followRide(isFast: boolean): void {
   ride.since = isFast ? ride.beganAt : Infinity
 }
 
+/** He changes trucks, or nobody sees now that the truck halts. In the yard, another truck's device would seem to have ridden along. */
+export const endRide = () => void Object.assign(ride, { since: Infinity, fastAt: 0 })
+
 export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_AFTER)
 
 export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
