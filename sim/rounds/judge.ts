@@ -72,6 +72,7 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const isRight = visit
       ? isTrue(held, visit, week) ||
         isCorrected(visit, week) ||
+        isSameDock(held, visit, week) ||
         // He had his lunch at that door, too, or came home there once more.
         isLikeVisit(held, stop, week, AT_DOOR) ||
         beganThere(held, stop, week)
@@ -93,9 +94,12 @@ const spanOf = (times: number[]) =>
 const isFound = ({ place, saidArrival, isRefused }: Visit) =>
   !place.JobName.includes('elsewhere') || saidArrival || isRefused
 
+/** The app keeps no shorter halt. */
+const HALT = MINUTE / 2
+
 /** Whether the phone saw any of the visit, or was told of it. It may have been off, or without satellites, all the time. */
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
-  saidArrival !== undefined || !leftAt || blindAround(week, arrivedAt).until < leftAt
+  saidArrival !== undefined || !leftAt || leftAt - blindAround(week, arrivedAt).until > HALT
 
 /** A phone that is just on needs so long to tell a drive from a stray position. */
 const STARTING = 2 * MINUTE
@@ -176,12 +180,24 @@ const isCorrected = ({ arrivedAt, place }: Visit, week: Week) =>
       metersApart(next.door, place.door) < NEXT_DOOR[week.edition],
   )
 
+/** Metres. Who rolls on by so little has only moved at the dock, to his phone: his halt before the door begins the visit. */
+const DOCK = 31
+const isSameDock = ([arrival, departure]: number[], { arrivedAt, leftAt, place }: Visit, week: Week) =>
+  arrival < arrivedAt &&
+  Math.abs(departure - leftAt) < TOLERANCE &&
+  week.halts.some(
+    ({ spot, left }) =>
+      left < arrivedAt && arrivedAt - left < 5 * MINUTE && metersApart(spot, place.door) < DOCK,
+  )
+
 /** Who begins his day at a customer's door is there. Only he himself could say that he works there later, or next door. */
 const beganThere = ([arrival]: number[], stop: RouteItem, week: Week): boolean =>
   week.mornings.some(({ from, until }) => from - TOLERANCE < arrival && arrival < until + TOLERANCE) &&
   week.halts.some(
     ({ spot, came, left }) =>
-      came < arrival && arrival < (left || Infinity) && metersFrom(spot, stop, week) < AT_DOOR * 2,
+      came < arrival &&
+      arrival < (left || Infinity) + TOLERANCE &&
+      metersFrom(spot, stop, week) < AT_DOOR * 2,
   )
 
 /** Whether the held times are true. What the driver said may also stand as he said it. */
