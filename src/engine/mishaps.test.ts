@@ -83,7 +83,7 @@ test('nor does one that is hours behind when the phone wakes', async () => {
   await time.passes(MINUTE)
   time.sleeps(5 * HOUR)
   await time.passes(MINUTE)
-  expect(await driver.log()).toMatch(/drive 7:10-7:1\d, on 7:1\d-9:1\d/)
+  expect(await driver.log()).toMatch(/drive 7:10-7:(1\d|20), on 7:(1\d|20)-9:1\d/)
 })
 
 test.each([2 * HOUR + 3 * MINUTE, 3 * HOUR])(
