@@ -19,7 +19,8 @@ export function loadFaults(
 ): string[] {
   const { holdings } = carrier
   // Of a day off nobody has said anything.
-  const isTold = (day: number) => day === todayMidnight() || holdings.days[driver.id]?.[day] !== undefined
+  const isTold = (day: number) =>
+    day === todayMidnight() || holdings.days[driver.id]?.[day]?.ROUTETRACKINGID !== undefined
   return daysSince(since)
     .filter(isTold)
     .flatMap((day) => {
