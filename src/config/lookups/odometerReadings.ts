@@ -12,7 +12,7 @@
 // What is believed is kept by truck and log day (`TruckDay`), and `odometersOf` answers from it. He parks 118 at 256,410 on Monday, rides home with
 // his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
-import { dayDelta, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
@@ -53,7 +53,17 @@ export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles:
 export type TruckDay = Reading & { driver: number; day: number; first: number }
 
 /** The one that was changed last stands last. */
-const truckDays = (): TruckDay[] => JSON.parse(configText('TRUCK_STANDS') || '[]')
+const truckDays = (): TruckDay[] =>
+  JSON.parse(configText('TRUCK_STANDS') || '[]').map((one: Reading | TruckDay) =>
+    'day' in one ? one : dayOfStand(one),
+  )
+
+/** An older version kept only where a truck stood last. The day's first odometer is known for the route's truck. */
+function dayOfStand(stand: Reading): TruckDay {
+  const { routeTractorID, routeODStart } = routeData
+  const first = (stand.truck === routeTractorID && routeODStart) || 0
+  return { ...stand, driver: getPeopleID(), day: setToMidnightTz(stand.at), first }
+}
 
 /** The engine that has told this truck's odometer last. */
 export const engineOf = (truck: number) =>

@@ -56,6 +56,22 @@ const isAsked = async () => {
   await expect.poll(() => prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
 }
 
+/** He was at work until 6:00, when the app ended. It is opened again at 8:00. */
+async function isAskedAboutTwoHours(): Promise<void> {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-6') }))
+  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
+  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
+  await beginWith(OFF_DUTY)
+  noteSilence({
+    from: at('6'),
+    until: at('8'),
+    hasDriven: false,
+    stand: { odometer: 0, lat: 0, lon: 0 },
+  })
+  lookBackLater()
+  await isAsked()
+}
+
 test('a day that begins at rest is told from midnight, and noted', async () => {
   await beginWith(OFF_DUTY)
   expect(await log()).toBe('off 0-8:01')
@@ -81,36 +97,14 @@ test.each([
 })
 
 test('who is asked what he did, and taps Off Duty first, rests since that tap', async () => {
-  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-6') }))
-  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
-  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
-  await beginWith(OFF_DUTY)
-  noteSilence({
-    from: at('6'),
-    until: at('8'),
-    hasDriven: false,
-    stand: { odometer: 0, lat: 0, lon: 0 },
-  })
-  lookBackLater()
-  await isAsked()
+  await isAskedAboutTwoHours()
   await setCurrentDuty(OFF_DUTY)
   await answers(4)
   expect(await log()).toBe('off 0-5, on 5-6, on 6-8:01, off 8:01-8:02')
 })
 
 test('who drove before he was asked, and answers later, has driven until he was asked', async () => {
-  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-6') }))
-  await storeSettings({ CURRENT_DUTY_SINCE: at('5') })
-  Object.assign(duty, { chosenDuty: ON_DUTY, chosenAt: at('5') })
-  await beginWith(OFF_DUTY)
-  noteSilence({
-    from: at('6'),
-    until: at('8'),
-    hasDriven: false,
-    stand: { odometer: 0, lat: 0, lon: 0 },
-  })
-  lookBackLater()
-  await isAsked()
+  await isAskedAboutTwoHours()
   await time.passes(39 * MINUTE)
   await answers(3)
   logLoading.downloadEldDay = -1

@@ -117,7 +117,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
     chosenDuty: status,
     lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
   })
-  // What this phone hasn't heard before is in the log, or lies behind it.
+  // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
   await storeSettings(known)
   if (!last?.odometer || !last.assetid) return

@@ -25,7 +25,7 @@ export function followRide(isFast: boolean): void {
   ride.since = isFast ? ride.beganAt : Infinity
 }
 
-/** He changes trucks, or nobody sees now that the truck halts. In the yard, another truck's device would seem to have ridden along. */
+/** The driver changes trucks, or nobody looks any more whether his halts. Else another device of the yard would seem to have ridden along. */
 export const endRide = () => void Object.assign(ride, { since: Infinity, fastAt: 0 })
 
 export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_AFTER)
