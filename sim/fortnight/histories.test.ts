@@ -39,6 +39,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who forgets it in a yard of his route, and whose phone sleeps on the way home, has left his truck with its own odometer',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the port, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 7 minutes; drives to the yard; 8 minutes; the phone sleeps; gets into his car; drives to home; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 next day; 5 minutes',
+    },
+  },
+  {
     so: 'what he drives while his phone sleeps, or he does by his log, is none of his next drive',
     make: 'none',
     lives: {

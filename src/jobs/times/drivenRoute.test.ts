@@ -6,7 +6,7 @@ import { db } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { distance } from '../../core/geometry.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -15,6 +15,7 @@ import { agExemptRanges, getViolations } from '../../hos/violations.ts'
 import { exemptionText } from '../../manifest/sources/agExemptText.ts'
 import { BORDER_CROSSED, LEFT_RADIUS, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { timeLine } from './carriersTimes.ts'
 import { replayDay } from './replay.ts'
@@ -86,6 +87,20 @@ test('the live stop times and the replay of the same drive agree, and a yard swi
   await replayDay(todayMidnight(), { send: true })
   expect(joblist().map(timeLine)).toEqual(live)
   expect(server.holdings.received.routeTimes.at(-1)).toMatchObject({ TIMELIST: live })
+})
+
+test('without a device, who shunts in the yard moves the truck’s odometer there', async () => {
+  const { drivesTo, truck, time } = await dayOnTheRoad({ [YARD]: at(12) })
+  await drivesTo(12, 9)
+  const [had, stood] = [routeData.routeODEnd!, truck.state.odometerKm]
+  for (const _ of Array(20)) {
+    truck.driveAt(12)
+    await time.passes(MINUTE)
+    truck.brake()
+    await time.passes(2 * MINUTE)
+    truck.turn()
+  }
+  expect(Math.abs(had + (truck.state.odometerKm - stood) / KM_CONV - routeData.routeODEnd!)).toBeLessThan(1)
 })
 
 test('a border on the route is told once, and brings the rules of the other country', async () => {

@@ -6,7 +6,7 @@ import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { isParked } from '../../records/engine/motion.ts'
-import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { duty } from '../../records/log/duty.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
@@ -59,14 +59,14 @@ export function takeGpsOdometer(meters: number, isAboard: boolean): void {
   else if (phoneMotion(Date.now() - MINUTE) !== 'moves') gpsOdometer.stood = miles
 }
 
-/** A drive begins. What the phone has counted until it stood isn't this drive's: it has slept meanwhile. */
+/**
+ * The driver is in his truck. Call it before a drive begins, too: what the phone has counted until it stood isn't this drive's, as it may have slept.
+ */
 export function countUntilStood(): void {
   if (gpsOdometer.stood > (getCurrentOdometer() ?? 0)) countTo(gpsOdometer.stood)
 }
 
-const isSeated = () =>
-  !isParked() &&
-  (duty.currentDuty !== ON_DUTY || duty.moveType !== NO_MOVE || routeData.seatSaidBy !== BY_NOBODY)
+const isSeated = () => !isParked() && (duty.currentDuty !== ON_DUTY || routeData.seatSaidBy !== BY_NOBODY)
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {

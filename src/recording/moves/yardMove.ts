@@ -2,6 +2,7 @@ import { dutySince } from '../../config/facts/dutySince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dutyAfterDriving } from '../../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../../engine/wishes.ts'
+import { countUntilStood } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { become } from '../dutyChange.ts'
@@ -10,6 +11,8 @@ import { asleepSince } from '../minute/awake.ts'
 /** The truck has come into a yard of the route, or has left it. */
 export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
   const { currentDuty, moveType } = duty
+  // What the phone has counted up to a yard is the truck's way. If it wakes at the driver's home, it may have ridden there in his car.
+  if (yard === 'in yard') countUntilStood()
   // He has just gone off duty. He only pulls up once more, or his co-driver drives.
   if (currentDuty === DRIVING && dutyAfterDriving().duty <= SLEEPER) return
   sleepNoticed.emit()
