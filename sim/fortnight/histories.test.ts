@@ -18,6 +18,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'where he drives on while his phone sleeps, the work before that keeps its odometer',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; the phone sleeps; 25 minutes; drives to the store; 3 minutes; looks at the phone; 5 minutes',
+    },
+  },
+  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {

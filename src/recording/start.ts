@@ -50,7 +50,7 @@ import { DRIVING, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { lastPosition, notePause } from '../records/route/lastPosition.ts'
-import { isTeamToday, routeData } from '../records/route/routeData.ts'
+import { getCurrentOdometer, isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -146,7 +146,7 @@ export default {
 function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
-  notePause(lastTimeInApp, lastPosition)
+  notePause(lastTimeInApp, lastPosition, getCurrentOdometer())
   if (isSignedIn() && lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
     noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })
     // Both in one write. Else a run of some seconds would leave neither this silence nor a new one.

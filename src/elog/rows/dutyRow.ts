@@ -90,8 +90,11 @@ export const whereHeWas = (then: DayRow | undefined): Partial<NewElogRow> => {
 
 const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
 
-/** Where the truck was at that time, as far as the phone knows. */
-export const placeAt = (time: number) => textsOf(spotAt(time))
+/** Where the truck was at that time, as far as the phone knows. A duty that is dated back to a pause has the odometer from before it. */
+export function placeAt(time: number): Pick<NewElogRow, 'lat' | 'lon'> & { odometer?: number } {
+  const { odometer, ...spot } = spotAt(time)
+  return { ...textsOf(spot), ...(odometer ? { odometer } : {}) }
+}
 
 /**
  * The position that is nearest in time: of the track, the one before the last pause, or the last known one. The log keeps whole minutes: a
@@ -105,7 +108,7 @@ function spotAt(time: number): Spot {
   return [beforePause, ...track].filter(({ lat }) => lat !== 0).reduce(nearer, lastPosition)
 }
 
-type Spot = { at: number; lat: number; lon: number }
+type Spot = { at: number; lat: number; lon: number; odometer?: number }
 
 /** The truck has moved on since the row began, so the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>
