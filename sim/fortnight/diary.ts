@@ -63,10 +63,10 @@ export function newDiary() {
   const boardings: { who: string; vehicle: string; at: number }[] = []
   /** When a truck had no device that works. */
   const mute: { vehicle: string; from: number; to: number }[] = []
-  /** When each phone slept, or was off. The last time may still run. */
-  const silences: { who: string; from: number; to: number }[] = []
+  /** When each phone slept, or the app had ended. The last time may still run. */
+  const silences: { who: string; from: number; to: number; hasEnded?: boolean }[] = []
   /** When each phone saved power, and the app ran a few seconds a minute. */
-  const savings: typeof silences = []
+  const savings: typeof privately = []
 
   return {
     ...{

@@ -1,5 +1,5 @@
 // What a driver's log should tell, reckoned from the diary alone.
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
@@ -36,6 +36,12 @@ const LEAVES_OFF_DUTY = readme(
 const FORGETS = readme(
   "Where its engine wasn't heard before, or isn't heard within a minute afterwards, a drive that begins and ends in between stays On Duty.",
   ['none', 'OBD-II', 'J1939'],
+)
+
+/** A phone that only slept lets work go on for a day. */
+const isNight = readme(
+  'after a night, his log has a rest',
+  ({ from, to, hasEnded }: Diary['silences'][0]) => to - from >= (hasEnded ? 8 : 24) * HOUR,
 )
 
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
@@ -104,7 +110,9 @@ export function dueLog(world: World, person: Person) {
       { at: drive.to, drive, isOver: true },
     ]),
   ]
-  for (const turn of turns.toSorted((one, other) => one.at - other.at)) {
+  const nights = diary.silences.filter((one) => one.who === who && isNight(one))
+  const inOrder = turns.toSorted((one, other) => one.at - other.at)
+  for (const [place, turn] of inOrder.entries()) {
     const minute = roundLastMin(turn.at)
     if ('says' in turn) {
       const from = turn.from ?? minute
@@ -126,6 +134,10 @@ export function dueLog(world: World, person: Person) {
       const end = turn.at + (isYard ? AT_ONCE : DRIVES_ON)
       begin(ON_DUTY, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
     }
+    const next = inOrder[place + 1]?.at ?? Infinity
+    const night = nights.find(({ from }) => turn.at <= from && from < next)
+    const since = night && roundLastMin(night.from) + MINUTE
+    if (since && !rests(dues.at(-1)!.duty)) begin(OFF_DUTY, since, since)
   }
   for (const { who: name, duty, from, to } of diary.corrections) {
     if (name !== who) continue

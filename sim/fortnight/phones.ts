@@ -17,19 +17,23 @@ export function fallsAsleep(world: World, person: Person): void {
 const falls = ({ diary }: World, { name: who }: Person) =>
   diary.silences.push({ who, from: Date.now(), to: Infinity })
 
+const lastSilence = ({ diary }: World, { name }: Person) =>
+  diary.silences.findLast(({ who }) => who === name) ?? { from: Date.now() - MINUTE, to: Date.now() }
+
 export function dies(world: World, person: Person): void {
   if (!person.app || person.app.life.isDead()) return
   const isSilent = person.isAsleep && !person.runsByTurns
   person.runsByTurns = false
   person.app.life.ends()
   if (!isSilent) falls(world, person)
+  Object.assign(lastSilence(world, person), { hasEnded: true })
 }
 
 export async function looksAtPhone(world: World, person: Person): Promise<void> {
   const { app, runsByTurns } = person
   if (!app || (isAwake(person) && !runsByTurns)) return
   person.runsByTurns = false
-  if (!runsByTurns) world.diary.silences.findLast(({ who }) => who === person.name)!.to = Date.now()
+  if (!runsByTurns) lastSilence(world, person).to = Date.now()
   if (app.life.isDead()) {
     await opensApp(world, person)
     return hearsQuestions(world, person)
@@ -67,10 +71,13 @@ export async function signsOut(world: World, person: Person): Promise<void> {
   for (let left = 10; left > 0 && !lifeCycle.exited; left--) await world.clock.passes(15 * SECOND)
   if (!lifeCycle.exited) throw new Error(`${person.name} can't sign out`)
   Object.assign(person, { app: undefined, radio: undefined })
+  falls(world, person)
+  Object.assign(lastSilence(world, person), { hasEnded: true })
 }
 
 export async function signsInAgain(world: World, person: Person): Promise<void> {
   if (person.app) return
+  lastSilence(world, person).to = Date.now()
   await opensApp(world, person)
   hearsQuestions(world, person)
   await signsIn(world, person)
@@ -119,6 +126,3 @@ function buttonFor(
     return truthfully(buttons, didAt(world.diary, person.name, lastSilence(world, person)))
   return person.vehicle?.wheel === person ? 1 : 2
 }
-
-const lastSilence = ({ diary }: World, { name }: Person) =>
-  diary.silences.findLast(({ who }) => who === name) ?? { from: Date.now() - MINUTE, to: Date.now() }

@@ -37,7 +37,7 @@ const REMEMBERS = readme("What is driven meanwhile comes back from the memory of
 ])
 
 const KNOWS_WORK_FOR = readme(
-  'Who was at work, and has been without the app for more than an hour, is asked, too.',
+  'Who was at work, and has been without the app for more than an hour, is asked, too',
   HOUR,
 )
 
@@ -53,12 +53,15 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     if (!silence) return false
     const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
-    // His co-driver has the truck's device.
-    const rode = world.diary.drives.some(
-      ({ who, riders, from, to }) =>
-        who !== person.name && riders.includes(person.name) && shared({ from, to }, silence) > MINUTE,
+    const truck = world.diary.boardings.findLast(({ who, at }) => who === person.name && at < silence.to)
+    // His co-driver has driven him, or somebody has moved his truck.
+    const hasMoved = world.diary.drives.some(
+      ({ who, riders, vehicle, from, to }) =>
+        who !== person.name &&
+        (riders.includes(person.name) || vehicle === truck?.vehicle) &&
+        shared({ from, to }, silence) > MINUTE,
     )
-    const isAskedAtWork = (ASKS_IF_MOVED && rode) || silence.to - silence.from > KNOWS_WORK_FOR
+    const isAskedAtWork = (ASKS_IF_MOVED && hasMoved) || silence.to - silence.from > KNOWS_WORK_FOR
     return (drove && !REMEMBERS.includes(world.make)) || (!didRest && isAskedAtWork)
   },
   /** By his log he was at work, and his phone rode in another car. */
