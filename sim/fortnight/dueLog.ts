@@ -92,8 +92,8 @@ export function dueLog(world: World, person: Person) {
   const [claimed, unclaimed]: [Drive[], Drive[]] = [[], []]
   let word: Duty = OFF_DUTY
   const begin = (duty: Duty, earliest: number, latest: number) => {
-    // What was still to come doesn't come any more.
-    while (dues.at(-1)!.begins[0] >= earliest) dues.pop()
+    // What was still to come doesn't come any more. What he has said in the same minute stands.
+    while (dues.at(-1)!.begins[0] >= earliest && dues.at(-1)!.begins[1] > earliest) dues.pop()
     dues.push({ duty, begins: [earliest, latest] })
   }
   const isUnheard = ({ from, to }: Drive) =>

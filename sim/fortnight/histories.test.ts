@@ -81,6 +81,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who switches his engine off at a stop, and looks at his phone minutes later, has been on duty there since six minutes after the halt',
+    make: 'IOSiX',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; drives to the store; 4 minutes; stops the engine; the phone sleeps; 6 minutes; looks at the phone; drives to the port; 10 minutes',
+    },
+  },
+  {
     so: 'who rests off duty beside his co-driver has none of her driving',
     make: 'J1939',
     lives: {

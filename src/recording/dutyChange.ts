@@ -62,7 +62,7 @@ export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promi
 export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
-  if (leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
+  if (!at && leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
   if ('duty' in event && event.duty === DRIVING && duty.currentDuty !== DRIVING) countUntilStood()
   const was = present()
   const next = nextPresent(was, event)
@@ -90,7 +90,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
 /** The change has its own upload. This one sends the ten minutes that follow. The carrier knows it by this name. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
 
-const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING && !event.isNoticed
+const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING
 
 /** If the log refuses several changes in a row, the screen goes back to what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {

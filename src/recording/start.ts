@@ -42,7 +42,6 @@ import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
-import { forgetWay } from '../location/motionSpeed.ts'
 import { noticeYard, yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
@@ -169,8 +168,6 @@ async function keepLog(): Promise<void> {
 /** A driver may name his next truck before his log has ended the drive in the last one. */
 function endDriveThere(): void {
   if (duty.currentDuty !== DRIVING || isTruckMoving()) return
-  // The phone's speed on the last stretch would begin a drive in the next truck.
-  forgetWay()
   const { duty: to, isChosen } = dutyAfterDriving()
   void setCurrentDuty(to, { isChosen, isNoticed: true })
 }

@@ -64,9 +64,9 @@ function endDriving(device: string): void {
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
   const { duty: to, isChosen } = dutyAfterDriving()
+  dutyWished.emit({ to, isChosen })
   // The motion test begins anew, without the speed and the halt of the drive that has ended.
   stopMotionTest()
-  dutyWished.emit({ to, isChosen })
   sampleUploadWished.emit()
   void saveEldEdits(`SetCurrentDuty: ${device} duty set to ${to} due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()
