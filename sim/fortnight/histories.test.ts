@@ -121,6 +121,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; drives to the yard; off duty; gets out; the phone sleeps; 6:00 in 3 days; others drive Truck 118 2000 miles; gets into Truck 118; looks at the phone; on duty; 5 minutes; drives to the mill; 10 minutes',
     },
   },
+  {
+    so: 'whose truck has got the device of another one drives his own truck',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; Truck 118 and Truck 124 swap their devices; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 8 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

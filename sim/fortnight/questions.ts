@@ -45,6 +45,17 @@ const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck
 
 const HOLDS_IT_ALONE = readme("Only one phone of a team holds the link to the truck's device.", true)
 
+const ASKS_AFTER_SWAP = readme(
+  "Where the workshop has swapped the devices of two trucks, and nobody has told the carrier's list, the driver may be asked once whether he wants the other truck.",
+  ({ world: { vehicles, carrier } }: Case) =>
+    vehicles.some(({ id, device }) =>
+      carrier.holdings.assets.some(({ ID, FI }) => ID === id && FI && FI !== device?.serial),
+    ),
+)
+
+const isFirst = (read: Case, question: Question) =>
+  questionsOf(read).find(({ title }) => title === question.title) === question
+
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
@@ -84,9 +95,9 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
-  /** Several trucks stand in the yard. He is asked once. */
-  'Choose the OBD Device that is plugged in to your vehicle.': (read, question) =>
-    questionsOf(read).find(({ title }) => title === question.title) === question,
+  /** Several trucks stand in the yard. */
+  'Choose the OBD Device that is plugged in to your vehicle.': isFirst,
+  'ASSIGN TRACTOR': (read, question) => ASKS_AFTER_SWAP(read) && isFirst(read, question),
 }
 
 export function needlessQuestions(read: Case): string[] {

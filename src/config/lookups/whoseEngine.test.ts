@@ -238,6 +238,12 @@ test.each([
   { record: 'without an odometer', miles: 0, truck: TRUCK },
   { record: 'of his engine, before it got another dashboard', miles: 116_945, vin: VIN, truck: TRUCK },
   { record: 'with the VIN of a listed truck', miles: 116_945, vin: OTHERS, truck: OTHER },
+  {
+    record: 'with the VIN of a listed truck that has run nearly as far',
+    miles: 256_390,
+    vin: OTHERS,
+    truck: OTHER,
+  },
   { record: 'of the truck in which he rode with the device before', miles: 116_945, truck: 43 },
   { record: 'of that truck, while no engine tells its VIN', miles: 116_945, engineVin: '', truck: 43 },
   { record: 'that is ahead of his truck', miles: 257_000, truck: 43 },
@@ -268,12 +274,19 @@ test.each([
     before: '',
     after: `${TRUCK} ${FOB}`,
   },
+  {
+    when: "that the list says is a colleague's, though its engine tells the VIN of his truck",
+    listedIn: OTHER,
+    vin: VIN,
+    before: '',
+    after: `${TRUCK} ${FOB}`,
+  },
   { when: 'that counts as no truck of his', miles: 116_945, before: '', after: '' },
   { when: 'as the list says', listedIn: TRUCK, before: '', after: '' },
-])('he rides with a device $when', ({ listedIn, paired = '', miles = 0, before, after }) => {
-  Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
+])('he rides with a device $when', ({ listedIn, paired = '', miles = 0, vin = '', before, after }) => {
+  Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400, driverEnteredVin: vin })
   Object.assign(told, { engine: FOB, miles })
-  obdData.lastOBDLinkSN = FOB
+  Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: vin })
   referenceLists.assetList = [TRUCK, OTHER].map((ID) => ({ ID, FI: ID === listedIn ? FOB : '' })) as Asset[]
   noteSettings({ PAIRED_BY_DRIVER: paired, RODE_ALONG: before })
   noteRide()

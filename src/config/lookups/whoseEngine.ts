@@ -154,7 +154,7 @@ export function truckOfStored({ vin, miles }: { vin: string; miles: number }): n
     (now) => now > miles - CLOSE && isSameCount(now, miles, DAYS_AWAY),
   )
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
-  if (isHere || !isCounted || (vin && plainVin(vin) === engine.vin)) return truckNow.value
+  if (vin && engine.vin ? plainVin(vin) === engine.vin : isHere || !isCounted) return truckNow.value
   const { serial } = engine
   const rodeIn = rode()
     .filter((seat) => engineIn(seat) === serial)
@@ -180,5 +180,5 @@ export function noteRide(): void {
   const [engine, truck] = [linkedEngine(), ownTruck()]
   const listed = trucksListed(engine)
   const mayBeHis = isEngineOfRoute() || (listed.length === 0 && fitsIn(truck, engine, knownMiles()))
-  if (mayBeHis && !listed.includes(truck)) seatEngine(engine)
+  if (mayBeHis && !trucksListed({ ...engine, vin: '' }).includes(truck)) seatEngine(engine)
 }

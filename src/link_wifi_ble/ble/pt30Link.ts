@@ -1,3 +1,4 @@
+import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -6,9 +7,9 @@ import { beginDeviceRecords, onDataProcessPT } from '../../engine/deviceText.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineLink, PT30 } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { checkFob } from '../devices/fobCheck.ts'
 import { type Device, isSameDevice } from '../devices/names.ts'
-import { noteLinked, storeModem } from '../devices/nearDevices.ts'
+import { mayRideAlong, noteLinked, storeModem, whoseNamed } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { forgetEngineValues } from './afterLoss.ts'
@@ -18,7 +19,10 @@ import { isBleAllowed } from './linkGate.ts'
 const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e0a9-e50e24dcca9e' }
 const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
 
-/** Links a PT30. Any device may call itself that, so only one is linked that a pairing names or the driver has picked. */
+/**
+ * Links a PT30. Any device may call itself that, so only one is linked that the driver has picked or a pairing names: that of his truck, or of
+ * another one if it rides along.
+ */
 export function linkPt30(device: Device): void {
   const radio = phone.bluetoothLe
   if (!radio || !build.pacificTrackEnabled || !isBleAllowed()) return
@@ -34,7 +38,9 @@ export function linkPt30(device: Device): void {
 
 function isChosen({ id, serial }: Device): boolean {
   if (linkState.chosenByDriver?.id === id) return !serial || checkFob(serial)
-  const isPaired = tabletPair.fobID ? isSameDevice(tabletPair.fobID, serial) : isOfRouteTruck(serial)
+  const isPaired = tabletPair.fobID
+    ? isSameDevice(tabletPair.fobID, serial)
+    : whoseNamed(serial) === 'his' || (getAssetIDFromFob(serial) > 0 && mayRideAlong(serial))
   return isPaired && checkFob(serial)
 }
 
