@@ -7,6 +7,7 @@ import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
 import { engineDevice } from '../truck/devices/engineDevice.ts'
+import { isListed } from '../truck/equip.ts'
 import type { Truck } from '../truck/truck.ts'
 import { isDuty, rowsText } from '../weeks/audit.ts'
 import { enters } from '../yard/trucker.ts'
@@ -89,7 +90,8 @@ async function strangerParks(world: World, { spot }: Person): Promise<void> {
   let stranger = vehicles.find(({ name }) => name === STRANGER)
   if (!stranger) {
     stranger = parks(world, STRANGER, { vin: '3AKJHHDR2KSKB4471', odometerKm: 702_113 }, -7)
-    if (make !== 'none') fits(world, stranger, make, '98CDAC5E4471')
+    // Over Bluetooth serial, a phone hears only the devices with which it is paired.
+    if (make !== 'none' && isListed(make)) fits(world, stranger, make, '98CDAC5E4471')
   }
   const { truck } = stranger
   if (truck.state.ignition) return

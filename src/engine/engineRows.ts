@@ -1,9 +1,10 @@
 // How the records of every device get into their tables.
 import { db } from '../config/db.ts'
-import { truckOfEngine } from '../config/lookups/whoseEngine.ts'
+import { truckOfEngine, truckOfStored } from '../config/lookups/whoseEngine.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
+import { deviceLog } from '../core/deviceLog.ts'
 import { KM_CONV } from '../core/text/units.ts'
 import { insertInto, type SqlValue, type Statement } from '../platform/storage/database.ts'
 import { hearing } from '../records/engine/engineHeard.ts'
@@ -26,6 +27,14 @@ export type NewTransition = Pick<
   Partial<Pick<EnginetransRow, 'recordtime' | 'speed' | 'datastream'>>
 
 export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
+
+/** The truck of a record that the device has stored; 0 if it was moved since, and nobody can tell any more in which truck it made the record. */
+export function truckOfRecord(vin = '', km = 0): number {
+  const truck = tabletPair.assetID || truckOfStored({ vin, miles: km / KM_CONV })
+  if (truck !== -1 || truckOfDevice() === -1) return truck
+  deviceLog(`No truck for a record of ${vin} at ${km} km`, 'always')
+  return 0
+}
 
 /** What the linked engine's records have in common. */
 export const ofLinkedEngine = () => ({

@@ -19,6 +19,8 @@ import {
   storePeriodic,
   storeSample,
   storeTransition,
+  truckOfDevice,
+  truckOfRecord,
 } from '../engineRows.ts'
 import { whole } from '../fields.ts'
 import { isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
@@ -58,7 +60,6 @@ export function hearRecord(line: DeviceLine, text: string): void {
   addToLog(text)
 
   const record = parsePT30(text)
-  takeVin(record)
   if (record.isLive) hearLive(record, line)
   else void hearHistory(record, line)
   setUpBroadcast(line)
@@ -77,10 +78,11 @@ function setUpBroadcast(line: DeviceLine): void {
   for (const [command, wait] of Object.entries(SET_UP)) after(command, wait, () => void line.write(command))
 }
 
-/** Stores a record of the past. It doesn't touch the present speed and odometer. */
+/** Stores a record of the past. It tells nothing of the engine now: the device may have been in another truck then. */
 async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> {
   obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
-  const outcome = await (record.event === 'PER' ? storeReading(record) : storeEvent(record))
+  const truck = truckOfRecord(record.vin, record.odometerKm)
+  const outcome = await (record.event === 'PER' ? storeReading(record, truck) : storeEvent(record, truck))
   if (outcome === 'failed' || record.number === undefined) return
   // These two writes together are one acknowledgement.
   void line.write(`$SEV&S=0&N=${record.number}&`)
@@ -88,6 +90,7 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 }
 
 function hearLive(record: PT30Record, line: DeviceLine): void {
+  takeVin(record)
   const { isEngineRecord, rpm } = record
   takeValues(record)
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
@@ -121,12 +124,15 @@ function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): 
   storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
 }
 
-const rowAt = (at: number) => ({ ...ofLinkedEngine(), histtime: at, transtime: at })
+const rowAt = (at: number, assetid: number) => ({
+  ...ofLinkedEngine(),
+  ...{ assetid, histtime: at, transtime: at },
+})
 
-async function storeReading(record: PT30Record): Promise<Stored | 'bad'> {
-  if (record.at === undefined) return 'bad'
+async function storeReading(record: PT30Record, truck = truckOfDevice()): Promise<Stored | 'bad'> {
+  if (record.at === undefined || !truck) return 'bad'
   const row = {
-    ...rowAt(record.at),
+    ...rowAt(record.at, truck),
     iosixstr: periodicText(record),
     firmware: obdData.pt30MainVersion,
     pluginmfg: record.isLive ? LIVE_ROW : HISTORY_ROW,
@@ -134,10 +140,10 @@ async function storeReading(record: PT30Record): Promise<Stored | 'bad'> {
   return storePeriodic(row, periodicNear(row, 0))
 }
 
-async function storeEvent({ event, at }: PT30Record): Promise<Stored | 'bad'> {
+async function storeEvent({ event, at }: PT30Record, truck = truckOfDevice()): Promise<Stored | 'bad'> {
   const transition = TRANSITIONS.get(event)
-  if (!transition || at === undefined) return 'bad'
-  const row = { ...rowAt(at), type: transition.type }
+  if (!transition || at === undefined || !truck) return 'bad'
+  const row = { ...rowAt(at, truck), type: transition.type }
   const stored = await storeTransition(row, {
     sql: 'SELECT 1 FROM enginetrans WHERE assetid = ? AND transtime = ? AND type = ? LIMIT 1',
     values: [row.assetid, at, row.type],

@@ -1,9 +1,7 @@
 // Stores the device's records. One that the device sends again isn't stored twice.
-import { truckOfStored } from '../../../config/lookups/whoseEngine.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
-import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
-import { HOUR, KM_CONV, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
@@ -12,7 +10,6 @@ import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
-import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { ENGINE_STARTED, ENGINE_STOPPED } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { ENGINE_OFF, ENGINE_ON, POWER_ON } from '../../../records/rows/engine/enginetrans.ts'
@@ -22,7 +19,7 @@ import {
   type Stored,
   storePeriodic,
   storeTransition,
-  truckOfDevice,
+  truckOfRecord,
 } from '../../engineRows.ts'
 import { decimal, whole } from '../../fields.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
@@ -52,13 +49,8 @@ export async function storeRecord(
   { madeAt, vin = '' }: { madeAt?: number; vin?: string } = {},
 ): Promise<Outcome> {
   const isPeriodic = kind === 'Periodic'
-  const miles = decimal(fields[isPeriodic ? 2 : 1]) / KM_CONV
-  const assetid = tabletPair.assetID || truckOfStored({ vin, miles })
-  // The device was moved since, and nobody can tell any more in which truck it made the record.
-  if (assetid === -1 && truckOfDevice() !== -1) {
-    deviceLog(`No truck for ${kind} ${fields.join()} ${vin}`, 'always')
-    return 'bad'
-  }
+  const assetid = truckOfRecord(vin, decimal(fields[isPeriodic ? 2 : 1]))
+  if (!assetid) return 'bad'
   if (isPeriodic) {
     const seconds = whole(fields[11])
     // A device's own clock may stand still: all that waits would get the same time.
