@@ -87,6 +87,13 @@ test.each([
     corrects: { since: 0, miles: 2, least: 412_002 },
   },
   {
+    engine: 'was driven by his co-driver before it was heard',
+    told: [],
+    wentToWorkAt: NOON + HOUR,
+    tells: 412_012,
+    corrects: { since: NOON + HOUR - MINUTE, miles: 2, least: 412_002 },
+  },
+  {
     engine: 'has counted less than the phone',
     told: [412_000],
     tells: 412_008,

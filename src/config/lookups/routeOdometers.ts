@@ -1,7 +1,7 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import { duty } from '../../records/log/duty.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
@@ -66,9 +66,8 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   setOdometers({ routeODEnd: miles, ...routeBegin }, told)
   const missing = begin - stood
   if (missing < 0) return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
-  // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on. If the device
-  // keeps records, they correct the log.
-  const since = goesOn ? Number(isTeamToday() && !remembersDrives() && duty.chosenAt - MINUTE) : at
+  // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
+  const since = isTeamToday() && isSameCount(first, miles) ? duty.chosenAt - MINUTE : at
   return goesOn && since <= at ? undefined : { since, miles: missing, least: Number(routeData.routeODStart) }
 }
 
