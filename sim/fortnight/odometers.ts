@@ -124,7 +124,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const around = milesOfRow(world, person, truck, STARTTIME)
     const byOthers = world.diary.drives.filter(({ who }) => who !== person.name)
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
-      ({ vehicle, from }) => vehicle === truck.name && from < STARTTIME,
+      ({ vehicle, to }) => vehicle === truck.name && to <= STARTTIME,
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length}`
@@ -163,7 +163,7 @@ export function dayFigures(
     const sat = Math.min(rides[0].from, boarded?.at ?? Infinity)
     const [first, last] = [milesAt(diary, truck, sat), rides.at(-1)!.miles[1]]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    const off = counts(world, person) ? first - begin : 0
+    const countedOff = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
     const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
     const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
@@ -171,9 +171,11 @@ export function dayFigures(
     const [missing, ridden] = [uncounted, ridesAsSleeper(world, person).filter(isOfDay)].map((all) =>
       sumOf(all.map(({ miles: [begin, end] }) => end - begin)),
     )
-    const isRight =
-      isBetween(make, begin + off, [first, heard]) &&
-      isBetween(make, end + off, [isStillOld(day) ? first : told - missing, last + ridden])
+    const isRight = [0, countedOff].some(
+      (off) =>
+        isBetween(make, begin + off, [first, heard]) &&
+        isBetween(make, end + off, [isStillOld(day) ? first : told - missing, last + ridden]),
+    )
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)

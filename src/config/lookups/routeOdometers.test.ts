@@ -3,7 +3,6 @@ import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
-import { linkOpened } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -109,7 +108,6 @@ test.each([
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of engine.told) followEngine(miles)
   if (engine.wentToWorkAt) Object.assign(routeData, { routeCoDriverID: 7 })
-  linkOpened('Bluetooth serial')
   Object.assign(duty, { chosenAt: engine.wentToWorkAt })
   setOdometers({ routeODEnd: 412_010 })
   expect(followEngine(engine.tells)).toEqual(engine.corrects)
