@@ -271,6 +271,13 @@ test('an engine that is heard after the phone has counted from 0 is believed at 
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([411_975, 412_000])
 })
 
+test('who has ridden to his truck in another car at work begins his day with the odometer of his truck', () => {
+  setOdometers({ routeODStart: 256_398, routeODEnd: 256_398 })
+  setOdometers({ routeODEnd: 256_401 })
+  followEngine(256_398)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_398, 256_398])
+})
+
 test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of [412_000, 412_010]) followEngine(miles)

@@ -59,7 +59,8 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   if (!begin) return undefined
   told.truck = truck
   const { first, last, at } = odometersOf(truck)
-  const goesOn = at > 0 && isSameCount(first, miles)
+  // An engine that has told nothing today, and tells less now than the phone has counted, shows that part of that way was another car's.
+  const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
   const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
