@@ -95,8 +95,7 @@ const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== D
 /** If the log refuses several changes in a row, the screen goes back to what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {
   if (outcome !== 'locked') log.lastLogged = asked
-  else if (log.pending === 0 && log.lastLogged && isSamePresent(present(), asked.doing))
-    giveBack(log.lastLogged, asked.doing)
+  else if (log.pending === 0 && isSamePresent(present(), asked.doing)) giveBack(log.lastLogged!, asked.doing)
 }
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
@@ -164,6 +163,6 @@ function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   // The position service has stopped in the berth, and begins again with this question.
   if (from === SLEEPER) void getBackgroundPoint()
   void setGPSConfig({ p: engineExtras() })
-  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(logged.then((outcome) => outcome !== 'locked'))
-  if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
+  if (to > SLEEPER) void clockDeviceIn(logged.then((outcome) => outcome !== 'locked'))
+  else void clockDeviceOut()
 }

@@ -113,7 +113,7 @@ const isCableRight = (
 
 /** He may have said that he waits at the well, or rests on duty, while his truck still rolled there. */
 const awake = (now: Present, { duty, moveType, isChosen }: Doing): Present => ({
-  ...(duty === now.currentDuty ? now : inDuty(now, duty, {}, isChosen ? now.chosenCountsAs : AS_ITSELF)),
+  ...(duty === now.currentDuty ? now : nextPresent(now, { duty, isChosen, isNoticed: true })),
   moveType,
 })
 

@@ -5,17 +5,15 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import { isWork } from '../../hos/duties.ts'
 import { text } from '../../i18n/text.ts'
 import { findTrucksNearby, type TruckNearby, trucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
-import { DRIVING, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const { after, every, cancel } = ownTimers()
 
 const REFRESH = 'trucks nearby'
 const END = 'end of the search'
-
-const isWork = ({ status }: ElogRow) => status === DRIVING || status === ON_DUTY
 
 /** Offers the carrier's trucks near the phone while the manifest is open. `take` gets the one that the driver wants. */
 export function openTruckFinder(take: (truckID: number) => void) {

@@ -80,9 +80,7 @@ export function reckonTime(msAgo = 0): Promise<Reckoning> {
 
 /** The time of the call, but none before the log's last minute. */
 export const rightTime = (): Promise<number> =>
-  isClockBehind()
-    ? reckonTime().then(({ at, toldUntil }) => Math.max(at, toldUntil))
-    : Promise.resolve(Date.now())
+  reckonTime().then(({ at, toldUntil }) => Math.max(at, toldUntil))
 
 export function waitForClock(): void {
   if (isRunning(WAIT)) return

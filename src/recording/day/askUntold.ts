@@ -5,11 +5,10 @@ import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
@@ -23,12 +22,12 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
-import { answerExpected, SHORTEST_PAUSE } from '../../records/log/pause.ts'
+import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
-import { isUnsaid, tellUntold, untoldUntil } from './tellUntold.ts'
+import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
 const { after, cancel } = ownTimers()
@@ -118,28 +117,20 @@ function milesSince(odometer: number, { until, truck }: Silence): number | undef
 /** In miles. So far the truck may have gone since the phone was heard again. */
 const JUST_SET_OFF = 2
 
-const FASTEST_MPH = 75
-
-/** 50 miles in 40 minutes: the truck has stood for six minutes at most. 50 miles in an hour: it may have stood for 20. */
-const hasDrivenOn = (ms: number, miles = 0) =>
-  ms < HOUR && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < SHORTEST_PAUSE
-
 /** Whether the log tells what the driver did in that time, or he has answered. */
 async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
-  // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
-  if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
-  if (!stand) return ask(silence, from, ON_DUTY)
+  // If he hasn't told by the next day how this one began, the log's repair has filled it.
+  if (!stand) return until < todayMidnight() || ask(silence, from, ON_DUTY)
   const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition
-  const isSeen = stand.lat !== 0 && here && here.receivedAt >= until
+  const isSeen = here && here.receivedAt >= until
   const way = miles ?? (isSeen ? milesApart(stand, here) : undefined)
   // If nobody knows, the driver of a new phone isn't asked.
   const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
   // A phone that is elsewhere now may have ridden in another car.
   const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving()
-  const isRemembered = engineHeard() === 'talks' && remembersDrives()
   const next = roundNextXMin(from, 1)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
@@ -155,11 +146,17 @@ async function isSettled(silence: Silence): Promise<boolean> {
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
   const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
-    return (await tellUntold(since, DRIVING, Date.now(), { isRecorded: true })) !== 'failed'
+    return (await tellUntold(since, DRIVING, Date.now(), recordedSince(since))) !== 'failed'
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
-  const drove = hasMoved && (hasDriven || (isTrucksWay && wasAtWork && !routeData.coDriverNotDriving))
-  const pause = { drove, isRemembered, ms: until - since }
-  const main = answerExpected({ ...pause, isRestAssumed: isAssumed(row) && truck === undefined }, duty)
+  const shown = {
+    ms: until - since,
+    hasDriven,
+    hasMoved,
+    isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
+    isRemembered: engineHeard() === 'talks' && remembersDrives(),
+    isRestAssumed: isAssumed(row) && truck === undefined,
+  }
+  const main = answerExpected(shown, duty)
   return main === undefined || ask(silence, since, main)
 }
 

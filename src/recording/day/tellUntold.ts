@@ -40,8 +40,19 @@ export const isUnsaid = (row: ElogRow, since: number) =>
 
 type Told = {
   claim?: (row: NewElogRow) => NewElogRow
-  isRecorded?: boolean
+  /** Driving that no device has recorded, the driver may still edit. */
+  eventstatus?: number
+  note?: () => Promise<void>
 }
+
+/** The truck's odometer proves that he drove all the time. */
+export const recordedSince = (since: number): Told => ({
+  eventstatus: RECORDED,
+  note() {
+    const span = [since, Date.now()].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')
+    return saveEldEdits(`Insert Driving from History for app restart ${span}`, { type: AUDIT_NOTE })
+  },
+})
 
 /** Up to when nobody has said what the driver did `since`. */
 export function untoldUntil(rows: ElogRow[], since: number): number {
@@ -55,20 +66,20 @@ export async function tellUntold(
   since: number,
   status: Duty,
   until = Date.now(),
-  { claim = saidNow, isRecorded = status !== DRIVING }: Told = {},
+  {
+    claim = saidNow,
+    eventstatus = status === DRIVING ? BY_DRIVER : RECORDED,
+    note = () => noteUpdate(since, status),
+  }: Told = {},
 ): Promise<DayChange> {
   const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
-  // Driving that no device has recorded, the driver may still edit.
-  const eventstatus = isRecorded ? RECORDED : BY_DRIVER
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
   const claimed = claim(row)
   const hasDriven = status === DRIVING
   let placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
-    // If the driver is driving by now, his answer counts up to this minute.
-    const latest = duty.currentDuty === DRIVING ? minuteEnd() : roundLastMin(until) + MINUTE
-    const endtime = Math.min(latest, untoldUntil(rows, since))
+    const endtime = Math.min(roundLastMin(until) + MINUTE, untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
     const span = { ...claimed, ...whereHeWas(then), ...(hasDriven ? placeAt(since) : {}), endtime }
     if (endtime <= since) return NO_CHANGE
@@ -84,11 +95,7 @@ export async function tellUntold(
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
   for (const duty of placed) void nameTown(duty)
-  if (!isRecorded || !hasDriven) await noteUpdate(since, status)
-  else {
-    const span = [since, until].map((at) => formatDate(at, 'YYYY-MM-DD HH:mm:ss')).join(', ')
-    await saveEldEdits(`Insert Driving from History for app restart ${span}`, { type: AUDIT_NOTE })
-  }
+  await note()
   return outcome
 }
 

@@ -14,6 +14,7 @@ import { whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { AS_ITSELF, duty, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
+import { notePause } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { carryOn, movedTo, type Running, runOut } from '../minute/runningDuty.ts'
@@ -73,12 +74,11 @@ function goOnIn(running: DayRow, isRestart: boolean): void {
 async function tellUntilNow(last: DayRow | undefined, before: Running): Promise<void> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const { status } = before.row
-  const work = last && last.status > SLEEPER ? last : undefined
   const isBegun = last?.logdate === today
   // `changeDay` may wait for a download. If his duty only goes on, nobody needs to.
-  if (isBegun && (status > SLEEPER || !work)) return
+  if (isBegun && (status > SLEEPER || last.status <= SLEEPER)) return
   // He is at work, and nobody knows since when. The log begins with this minute, and doesn't wait for his answer.
-  const isUntold = status > SLEEPER && !(work && untold(work, now).isHisWord)
+  const isUntold = status > SLEEPER && (!last || untold(last, now).status <= SLEEPER)
   if (isUntold) {
     noteSilence({ from: today, until: now, hasDriven: false })
     await storeSettings({ CURRENT_DUTY_SINCE: now })
@@ -105,23 +105,23 @@ function withSilence(rows: DayRow[], { row, moveType, since }: Running): DayRow[
 /** After a sign-in, the driver's duty follows from his log. The carrier's copy has joined it by now, if the phone could get it. */
 async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const now = roundLastMin(Date.now())
-  const atCarrier = isLogInDoubt(getPeopleID()) ? duty.currentDuty : undefined
-  const status = dutyAfterSignIn(log, atCarrier, now, unread === 'taken over')
+  const isTakenOver = unread === 'taken over' && isLogInDoubt(getPeopleID())
+  const status = dutyAfterSignIn(log, duty.currentDuty, now, isTakenOver)
   const last = log.at(-1)
-  // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. As `BY_DRIVER`, it
-  // isn't joined with the row before.
-  const isJoined =
-    last?.eventstatus === BY_DRIVER && last.status === status && last.logdate === todayMidnight()
+  // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. With another origin than
+  // the row before, it isn't joined with that.
+  const isRecorded = unread === 'as logged' || last?.eventstatus === BY_DRIVER
   Object.assign(duty, {
     currentDuty: status,
     chosenDuty: status,
-    lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
+    lastEventStatus: isRecorded ? RECORDED : BY_DRIVER,
   })
   // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
   await storeSettings(known)
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
+  notePause(last.endtime, stand, last.odometer)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
 

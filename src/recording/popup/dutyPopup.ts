@@ -10,6 +10,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isWork } from '../../hos/duties.ts'
 import { breakDue } from '../../hos/violations.ts'
 import { connectAdapter } from '../../link_serial/connection/link.ts'
 import { forgetPlace } from '../../location/track/keepPosition.ts'
@@ -128,8 +129,5 @@ function keepTypedTown(): void {
 async function goToWork(status: Duty): Promise<void> {
   if (isSerialDevice()) void connectAdapter()
   if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
-  const worked = (await readDay(todayMidnight())).some(
-    (row) => row.status === DRIVING || row.status === ON_DUTY,
-  )
-  if (!worked) void pushPage('startmyday')
+  if (!(await readDay(todayMidnight())).some(isWork)) void pushPage('startmyday')
 }

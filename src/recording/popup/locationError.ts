@@ -32,7 +32,7 @@ function countLoss(now: number): void {
     positionLoss.locationErrorOdometerStartTime = now
   }
   const { locationErrorOdometer, locationErrorOdometerStartTime8K } = positionLoss
-  const isFar = locationErrorOdometer > 0 && rawOdometer - locationErrorOdometer > FREE_KM
+  const isFar = rawOdometer - locationErrorOdometer > FREE_KM
   if (!locationErrorOdometerStartTime8K && isFar) {
     positionLoss.locationErrorOdometerStartTime8K = now
     positionLoss.locationErrorTime = now

@@ -10,9 +10,9 @@ import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
 import { MALFUNCTION_EVENT } from '../../elog/events/seqEvents.ts'
 import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
+import { isWork } from '../../hos/duties.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import { coverDrivingLocal } from './coverage.ts'
 
@@ -60,7 +60,7 @@ async function checkPower(today: number): Promise<void> {
 /** How much of these spans the driver was at work. A parked truck is silent all night, and nothing is wrong with it. */
 const timeAtWork = (spans: Span[], rows: DayRow[]) =>
   rows
-    .filter(({ status }) => status === DRIVING || status === ON_DUTY)
+    .filter(isWork)
     .flatMap((row) =>
       spans.map((span) => Math.min(row.endtime, span.endtime) - Math.max(row.starttime, span.starttime)),
     )

@@ -1,7 +1,7 @@
 // What a driver did while no app ran, or his phone slept. A restart, a sleep, a sign-in after a sign-out and a clock that was behind report
 // their pause here, and get one change of what he does, dated back to where the pause began. A sleep tells the log that change like any
 // other one. After a restart the log's minute fills the time, and `recording/day/todayReady.ts` adds a rest that is only assumed.
-import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { BY_YARD, fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from './duty.ts'
 import { DRIVING, type Duty, OFF_DUTY } from './elogRow.ts'
@@ -63,15 +63,32 @@ export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, t
 const stoodFor = ({ since, movedAt }: { since: number; movedAt: number }, from: number) =>
   movedAt < since ? 0 : Math.min(Math.max(from - MINUTE - roundLastMin(movedAt), 0), SHORTEST_PAUSE)
 
-/**
- * `drove`: the truck moved when the pause began, or when it ended. `isRemembered`: its device has kept what it did. `isRestAssumed`: the
- * driver was at work before, and nobody has said that he rested.
- */
-type Shown = { drove: boolean; isRemembered: boolean; isRestAssumed: boolean; ms: number }
+/** 50 miles in 40 minutes: the truck has stood for six minutes at most. 50 miles in an hour: it may have stood for 20. */
+export const hasDrivenOn = (ms: number, miles = 0) =>
+  ms < HOUR && Math.abs(ms - (miles / FASTEST_MPH) * HOUR) < SHORTEST_PAUSE
+
+const FASTEST_MPH = 75
+
+/** What is known of a pause, once the truck has been heard again. */
+type Shown = {
+  ms: number
+  /** The driver drove when it began. */
+  hasDriven: boolean
+  /** Truck or phone are elsewhere now. */
+  hasMoved: boolean
+  /** It was the truck that moved, and no other car. The driver was at work, and sat at its wheel. */
+  isHisWay: boolean
+  /** The truck's device has kept what it did. */
+  isRemembered: boolean
+  /** The driver was at work before, and nobody has said that he rested. */
+  isRestAssumed: boolean
+}
 
 /** The likeliest answer, if the driver must be asked what he did in a pause. */
-export function answerExpected({ drove, isRemembered, isRestAssumed, ms }: Shown, { chosenDuty }: HisWord) {
+export function answerExpected(shown: Shown, { chosenDuty }: HisWord): Duty | undefined {
+  const { ms, hasDriven, hasMoved, isHisWay, isRemembered, isRestAssumed } = shown
   const isNight = ms >= SHORTEST_NIGHT
+  const drove = hasMoved && (hasDriven || isHisWay)
   // In a night he drove only at first. One answer can't tell both.
   if (drove && !isRemembered) return isNight ? OFF_DUTY : DRIVING
   return isRestAssumed && !isNight ? chosenDuty : undefined
