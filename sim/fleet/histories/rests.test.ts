@@ -45,6 +45,10 @@ hold([
   `takes A; 7:00; on duty; 9:00; all is sent; no network; 3:00 next day; takes B; waits yesterday 10:00-10:30; all is sent;
     takes A`,
 
+  // He had forgotten to go off duty in the evening, and corrects it in the morning: his night goes on behind the hours that he enters.
+  `takes A; 6:00; on duty; 20:00; all is sent; no network; 6:00 next day; takes B; enters off duty for yesterday 17:00-20:30; on duty;
+    9:00 next day; was off duty yesterday 20:02-24:00; was off duty today 0:00-5:59; all is sent; takes A`,
+
   // What he chose on the next phone in the minute in which the first one had told its last word.
   `takes B; 7:00; on duty; 7:30; takes A; 9:00; all is sent; no network; takes C; off duty; 12:00; all is sent; 20:00; takes A`,
 ])
