@@ -6,6 +6,7 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { AS_BREAK, AS_WAITING, type CountsAs } from '../../src/records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { type App, type Handset, newHandset, startApp } from '../restart/startApp.ts'
@@ -13,7 +14,7 @@ import { steppedTime } from '../time.ts'
 
 type Story = {
   does: string
-  taps: [Duty, { waitTime?: true; restBreakOnDuty?: true }][]
+  taps: [Duty, { countsAs?: CountsAs }][]
   clock?: string
   /** How long the app lives after each tap. */
   lives?: number
@@ -23,8 +24,8 @@ type Story = {
   notes: string[]
 }
 
-const WAITS: Story['taps'][0] = [OFF_DUTY, { waitTime: true }]
-const RESTS: Story['taps'][0] = [ON_DUTY, { restBreakOnDuty: true }]
+const WAITS: Story['taps'][0] = [OFF_DUTY, { countsAs: AS_WAITING }]
+const RESTS: Story['taps'][0] = [ON_DUTY, { countsAs: AS_BREAK }]
 
 const STORIES: Story[] = [
   { does: 'has just begun to wait', taps: [WAITS], lives: SECOND, notes: ['Waiting Time'] },

@@ -7,6 +7,7 @@ import { readDay } from '../../src/elog/changeDay.ts'
 import { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'
 import { getAuthority } from '../../src/elog/rows/authority.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
+import { AS_BREAK, AS_WAITING } from '../../src/records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { simulatedDay } from '../day.ts'
 
@@ -15,7 +16,7 @@ type Day = Awaited<ReturnType<typeof simulatedDay>>
 const restsAndDrives =
   (ms: number) =>
   async ({ time, truck, driver }: Day) => {
-    await driver.goes(ON_DUTY, { restBreakOnDuty: true })
+    await driver.goes(ON_DUTY, { countsAs: AS_BREAK })
     await time.passes(3 * MINUTE)
     truck.drive()
     await time.passes(ms)
@@ -28,7 +29,7 @@ test.each([
     async story({ time, truck, driver }: Day) {
       truck.drive()
       await time.passes(10 * MINUTE)
-      void driver.goes(OFF_DUTY, { waitTime: true })
+      void driver.goes(OFF_DUTY, { countsAs: AS_WAITING })
       await time.passes(30 * SECOND)
       truck.brake()
     },
@@ -62,7 +63,7 @@ test.each([
       const now = roundLastMin(Date.now())
       const carets = { start: now - 10 * MINUTE, end: now + MINUTE }
       const entry = { day: todayMidnight(), carets, city: 'Tulsa', state: 'OK', changeNotes: 'Rested' }
-      void saveEditDuty(entry, { status: ON_DUTY, restBreakOnDuty: true })
+      void saveEditDuty(entry, { status: ON_DUTY, countsAs: AS_BREAK })
     },
     ends: [ON_DUTY, '', 'B'],
   },

@@ -7,6 +7,7 @@ import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/cl
 import { getAuthority } from '../../src/elog/rows/authority.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { AS_BREAK, AS_WAITING } from '../../src/records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, WAITED_AT_WELL } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { mayGoOn } from '../law/judge.ts'
@@ -137,8 +138,8 @@ async function pauses(day: Workday): Promise<void> {
   const { edition, random } = day
   const choices = {
     lunch: [OFF_DUTY, {}, 30 + random.below(30)],
-    'waits at the well': [OFF_DUTY, { waitTime: true }, 60 + random.below(300)],
-    'rests on duty': [ON_DUTY, { restBreakOnDuty: true }, 30 + random.below(20)],
+    'waits at the well': [OFF_DUTY, { countsAs: AS_WAITING }, 60 + random.below(300)],
+    'rests on duty': [ON_DUTY, { countsAs: AS_BREAK }, 30 + random.below(20)],
   } as const
   const [duty, choice, minutes] = choices[edition.pause]
   await goes(day, duty, choice)

@@ -1,6 +1,7 @@
 // What a driver adds to duties and violations that his log has already.
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import { AS_WAITING } from '../../src/records/log/duty.ts'
 import {
   type Duty,
   HOURS_DEFERRED,
@@ -30,7 +31,7 @@ export function waits(trucker: Trucker, starttime: number, endtime: number): Pro
   const at = starttime + MINUTE
   const isIn = (rows: LogEntry[]) => hasSlot(dutyAt(rows, at), WAITING, 'W')
   return says(trucker, { kind: 'waiting time', at, isOfDuty: true, isIn }, ({ layDutyOver }) =>
-    layDutyOver({ ...WORK, starttime, endtime, waitTime: true }, { once: true }),
+    layDutyOver({ ...WORK, starttime, endtime, countsAs: AS_WAITING }, { once: true }),
   )
 }
 

@@ -76,17 +76,17 @@ test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
   },
   {
     story: 'who rests on duty in a yard rests on when the phone finds the yard again',
-    events: [{ duty: ON_DUTY, restBreakOnDuty: true }, { yard: 'in yard' }],
+    events: [{ duty: ON_DUTY, countsAs: AS_BREAK }, { yard: 'in yard' }],
     ends: { countsAs: AS_BREAK, moveType: IN_YARD_MOVE },
   },
   {
     story: 'who says that he waits while his truck still rolls waits on when his phone wakes',
-    events: [{ duty: OFF_DUTY, waitTime: true }, { duty: DRIVING, isNoticed: true }, wakes(OFF_DUTY)],
+    events: [{ duty: OFF_DUTY, countsAs: AS_WAITING }, { duty: DRIVING, isNoticed: true }, wakes(OFF_DUTY)],
     ends: { currentDuty: OFF_DUTY, countsAs: AS_WAITING },
   },
   {
     story: 'and so does who says that he rests on duty',
-    events: [{ duty: ON_DUTY, restBreakOnDuty: true }, { duty: DRIVING, isNoticed: true }, wakes(ON_DUTY)],
+    events: [{ duty: ON_DUTY, countsAs: AS_BREAK }, { duty: DRIVING, isNoticed: true }, wakes(ON_DUTY)],
     ends: { currentDuty: ON_DUTY, countsAs: AS_BREAK },
   },
   {

@@ -1,9 +1,7 @@
 // What a driver does now: his duty, the special move under it, his seat and his break. They change together.
 
 import {
-  AS_BREAK,
   AS_ITSELF,
-  AS_WAITING,
   BY_HAND,
   BY_YARD,
   type CountsAs,
@@ -34,10 +32,7 @@ export type Present = Omit<DutyState, 'todayIsReady' | 'dayClockedIn'> &
 export type DutyChoice = {
   /** `BY_DRIVER` if the driver chose to drive. Otherwise the device has recorded it. */
   eventStatus?: number
-  /** Oil-field waiting time. */
-  waitTime?: boolean
-  /** On-duty time that counts as the 30-minute break. */
-  restBreakOnDuty?: boolean
+  countsAs?: CountsAs
   /** The 30-minute break begins with it. */
   takesBreak?: boolean
   /** Truck or phone have noticed the duty. The driver has chosen nothing. */
@@ -74,7 +69,7 @@ export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, othe
 /** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {
-    const next = inDuty(now, event.duty, event, event.isChosen ? now.chosenCountsAs : countsAs(event))
+    const next = inDuty(now, event.duty, event, event.isChosen ? now.chosenCountsAs : event.countsAs)
     if (event.isNoticed) return next
     return {
       ...(event.duty === DRIVING ? atWheel(next, BY_HIMSELF, at) : next),
@@ -118,9 +113,6 @@ const awake = (now: Present, { duty, moveType, isChosen }: Doing): Present => ({
 })
 
 const WITHOUT_MOVE = { moveType: NO_MOVE, moveOrigin: BY_HAND } as const
-
-export const countsAs = ({ waitTime, restBreakOnDuty }: Pick<DutyChoice, 'waitTime' | 'restBreakOnDuty'>) =>
-  waitTime ? AS_WAITING : restBreakOnDuty ? AS_BREAK : AS_ITSELF
 
 function inDuty(now: Present, to: Duty, choice: DutyChoice = {}, as: CountsAs = AS_ITSELF): Present {
   const isBeside = now.coDriverNotDriving && to !== DRIVING

@@ -7,7 +7,7 @@ import { assumed, said } from '../elog/rows/claim.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { findTown } from '../location/track/lastTown.ts'
-import { AS_BREAK, AS_WAITING, duty, isRestAssumed } from '../records/log/duty.ts'
+import { duty, isRestAssumed } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -74,8 +74,7 @@ export function presentDuty(): Running {
     assetid: routeData.routeTractorID,
     moveType: duty.moveType,
     eventstatus: duty.lastEventStatus,
-    waitTime: duty.countsAs === AS_WAITING,
-    restBreakOnDuty: duty.countsAs === AS_BREAK,
+    countsAs: duty.countsAs,
     // By a wrong clock, the track would say where the truck was at another time.
     ...(isClockBehind() ? { lat: lastPosition.lat, lon: lastPosition.lon } : {}),
   })

@@ -16,7 +16,14 @@ import { sleepNoticed } from '../engine/wishes.ts'
 import { addCity } from '../places/cityCache.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { appState } from '../records/app/appState.ts'
-import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
+import {
+  AS_ITSELF,
+  AS_WAITING,
+  duty,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  NO_MOVE,
+} from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
@@ -189,8 +196,8 @@ test('what lies in the future goes from the driver’s own today, and from nowhe
 })
 
 test('waiting time is a duty of its own, and chosen twice it stays one', async () => {
-  for (const waitTime of [true, true, false]) {
-    await setCurrentDuty(OFF_DUTY, { waitTime })
+  for (const countsAs of [AS_WAITING, AS_WAITING, AS_ITSELF] as const) {
+    await setCurrentDuty(OFF_DUTY, { countsAs })
     await time.passes(10 * MINUTE)
   }
   expect(await log()).toBe('off 0-8, off 8-8:20, off 8:20-8:21')

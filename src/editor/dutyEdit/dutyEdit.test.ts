@@ -10,7 +10,7 @@ import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { updateElog } from '../../recording/minute/minuteUpdate.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
+import { AS_WAITING, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { official } from '../duty/official.ts'
@@ -145,7 +145,7 @@ test('waiting time ends the day’s short-haul exemption, but not when the edit 
   const reasons = async () => (await readDay(day)).map(({ reason }) => reason)
   const waits = async (answer: string) => {
     eLogData.items = eLogData.items.map((item) => ({ ...item, short100Exempt: true }))
-    const saved = edit.save({ status: OFF_DUTY, waitTime: true })
+    const saved = edit.save({ status: OFF_DUTY, countsAs: AS_WAITING })
     await expect.poll(() => phone.dialogs.open).toHaveLength(1)
     const { title } = phone.dialogs.open[0]
     driver.answers(answer)

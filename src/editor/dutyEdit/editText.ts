@@ -1,6 +1,13 @@
 import { dutyString } from '../../core/cycles.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import {
+  AS_BREAK,
+  AS_WAITING,
+  type CountsAs,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  type MoveType,
+} from '../../records/log/duty.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import type { Carets } from './carets.ts'
@@ -8,9 +15,7 @@ import type { Carets } from './carets.ts'
 export type EditChoice = {
   status: Duty
   moveType?: MoveType
-  /** On-duty waiting time under the oil-field exemption. */
-  waitTime?: boolean
-  restBreakOnDuty?: boolean
+  countsAs?: CountsAs
 }
 
 type EditFacts = {
@@ -39,9 +44,9 @@ const spanText = ({ start, end }: Carets) =>
 export const isSameChoice = (one: EditChoice, other: EditChoice) =>
   one.status === other.status && kindOf(one) === kindOf(other)
 
-function kindOf({ moveType, waitTime, restBreakOnDuty }: EditChoice): string {
+function kindOf({ moveType, countsAs }: EditChoice): string {
   if (moveType === IN_YARD_MOVE) return ' Yard Move'
   if (moveType === IN_PERSONAL_CONVEYANCE) return ' Personal Use'
-  if (waitTime) return ' Wait Time'
-  return restBreakOnDuty ? ' Rest Break On Duty' : ''
+  if (countsAs === AS_WAITING) return ' Wait Time'
+  return countsAs === AS_BREAK ? ' Rest Break On Duty' : ''
 }

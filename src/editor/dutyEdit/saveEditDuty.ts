@@ -10,13 +10,19 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
-import { setAuthority } from '../../elog/rows/authority.ts'
+import { countsAsIn, setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
+import {
+  AS_WAITING,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  MOVE_STATUS,
+  NO_MOVE,
+} from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
-import { BREAK_ON_DUTY, BY_DRIVER, DRIVING, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
@@ -38,12 +44,13 @@ export async function saveEditDuty(
   entry: Entry,
   choice: EditChoice,
 ): Promise<{ outcome: EditOutcome; located?: Promise<void> }> {
-  const { status, moveType = NO_MOVE, waitTime, restBreakOnDuty } = choice
+  const { status, moveType = NO_MOVE, countsAs } = choice
+  const waits = countsAs === AS_WAITING
   const place = placeOf(entry)
   const time = checkEdit({ ...entry.carets, status, moveType, ...place }, circumstances(entry.day))
   if (typeof time === 'string') return { outcome: time }
 
-  const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
+  const losesShortHaul = waits && eLogData.items.some(({ short100Exempt }) => short100Exempt)
   if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
 
   const isUntilNow = reachesNow({ day: entry.day, carets: time })
@@ -54,14 +61,13 @@ export async function saveEditDuty(
       endtime: time.end,
       ...place,
       moveType,
-      waitTime,
-      restBreakOnDuty,
+      countsAs,
       reason: clean(entry.changeNotes),
       manualEdit: true,
     },
     {
       once: true,
-      prepare: waitTime ? (rows) => rows.map(withoutShortHaul) : undefined,
+      prepare: waits ? (rows) => rows.map(withoutShortHaul) : undefined,
       alongside: [...(losesShortHaul ? [endOfShortHaul(entry.day)] : []), auditOf(entry, choice, time)],
     },
   )
@@ -79,8 +85,8 @@ export function reachesNow({ day, carets: { start, end } }: Pick<Entry, 'day' | 
   return isToday && end > startTime && end >= Math.min(endTime, roundLastMin(Date.now()))
 }
 
-function goOnWith({ status, moveType, waitTime, restBreakOnDuty }: EditChoice, at: number): void {
-  void setCurrentDuty(status, { eventStatus: BY_DRIVER, waitTime, restBreakOnDuty, at })
+function goOnWith({ status, moveType, countsAs }: EditChoice, at: number): void {
+  void setCurrentDuty(status, { eventStatus: BY_DRIVER, countsAs, at })
   if (moveType) void become({ move: moveType })
 }
 
@@ -125,11 +131,10 @@ async function whileUpdating<Outcome>(stored: Promise<Outcome>): Promise<Outcome
   }
 }
 
-const choiceOf = ({ status, moveType, waitTime, restBreakOnDuty }: LogItem): EditChoice => ({
+const choiceOf = ({ status, moveType, authority }: LogItem): EditChoice => ({
   status,
   moveType: ([IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const).find((type) => MOVE_STATUS[type] === moveType),
-  waitTime: waitTime === WAITED_AT_WELL,
-  restBreakOnDuty: restBreakOnDuty === BREAK_ON_DUTY,
+  countsAs: countsAsIn(authority),
 })
 
 /** Whether the chosen stretch has this duty in the log. Its button is marked, so that the driver sees what his tap has done. */

@@ -40,8 +40,13 @@ test.each([
     holds: { lat: '37.08', lon: '-94.51', odometer: 256_400, reason: 'Fuel' },
     counts: AS_ITSELF,
   },
-  { says: 'that he waited at a well', more: { waitTime: true }, holds: now, counts: AS_WAITING },
-  { says: 'that it was his break', more: { restBreakOnDuty: true }, holds: now, counts: AS_BREAK },
+  {
+    says: 'that he waited at a well',
+    more: { countsAs: AS_WAITING } as const,
+    holds: now,
+    counts: AS_WAITING,
+  },
+  { says: 'that it was his break', more: { countsAs: AS_BREAK } as const, holds: now, counts: AS_BREAK },
 ])('a duty of which the driver says $says', ({ more, holds, counts }) => {
   Object.assign(routeData, { routeODEnd: 256_410 })
   const span = { starttime: at('9'), endtime: at('10') }

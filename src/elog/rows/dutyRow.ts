@@ -1,5 +1,5 @@
 import { dayDelta, roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
-import type { MoveType } from '../../records/log/duty.ts'
+import { AS_BREAK, AS_WAITING, type CountsAs, type MoveType } from '../../records/log/duty.ts'
 import {
   BREAK_ON_DUTY,
   DRIVING,
@@ -30,10 +30,7 @@ export type NewDuty = {
   odometer?: number
   reason?: string
   eventstatus?: number
-  /** On-duty waiting time under the oil-field exemption. */
-  waitTime?: boolean
-  /** On-duty time that counts as the 30-minute break. */
-  restBreakOnDuty?: boolean
+  countsAs?: CountsAs
   /** If not given, where the truck was at `starttime`. */
   lat?: number
   lon?: number
@@ -41,10 +38,10 @@ export type NewDuty = {
 
 /** The log row of a duty that the driver says now. It ends with its log day at the latest. */
 export function dutyRow(duty: NewDuty): NewElogRow {
-  const { status, starttime, city, state, assetid, moveType, waitTime, restBreakOnDuty } = duty
+  const { status, starttime, city, state, assetid, moveType, countsAs } = duty
   const authority = {
-    waitTime: waitTime ? WAITED_AT_WELL : '',
-    fhExempt: restBreakOnDuty ? BREAK_ON_DUTY : '',
+    waitTime: countsAs === AS_WAITING ? WAITED_AT_WELL : '',
+    fhExempt: countsAs === AS_BREAK ? BREAK_ON_DUTY : '',
     moveType,
   }
   const row = newRow({

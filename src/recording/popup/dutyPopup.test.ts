@@ -19,7 +19,7 @@ import { breakDue } from '../../hos/violations.ts'
 import { addCity } from '../../places/cityCache.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
-import { AS_WAITING, duty } from '../../records/log/duty.ts'
+import { AS_BREAK, AS_WAITING, duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -143,10 +143,10 @@ test('the town of the last position shows while a fresh one keeps the phone wait
 
 test('a change that the driver gives up leaves the running duty as it was', async () => {
   await chooseCurrentDuty()
-  await saveCurrentDuty({ status: OFF_DUTY, waitTime: true })
+  await saveCurrentDuty({ status: OFF_DUTY, countsAs: AS_WAITING })
   dutyPopup.dutyChangeLocationCity = ''
   phone.dialogs.answer('Ok')
-  await saveCurrentDuty({ status: ON_DUTY, restBreakOnDuty: true })
+  await saveCurrentDuty({ status: ON_DUTY, countsAs: AS_BREAK })
   expect(duty).toMatchObject({ countsAs: AS_WAITING })
 })
 

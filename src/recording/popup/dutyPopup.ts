@@ -17,7 +17,7 @@ import { forgetPlace } from '../../location/track/keepPosition.ts'
 import { findTown, keepTown } from '../../location/track/lastTown.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
-import { duty } from '../../records/log/duty.ts'
+import { type CountsAs, duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -33,8 +33,7 @@ export const dutyChosen = signal()
 export type PopupChoice = {
   status: Duty
   takesBreak?: boolean
-  waitTime?: boolean
-  restBreakOnDuty?: boolean
+  countsAs?: CountsAs
 }
 
 /** Opens the pop-up, if the driver may change his duty now. */
@@ -71,7 +70,7 @@ export function hideCurrentDutyPopup(): void {
 
 /** Changes the duty to the driver's choice, after all questions that must come before it. */
 export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
-  const { status, waitTime, restBreakOnDuty } = choice
+  const { status, countsAs } = choice
   const isGoingToWork = status > SLEEPER
   const takesBreak = choice.takesBreak === true && (!build.liteVer || (await wantsBreak()))
   if (!(await isSettled(isGoingToWork))) return
@@ -85,7 +84,7 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
   if (isGoingToWork && from <= SLEEPER) void goToWork(status)
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
-  const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty, takesBreak, ...since })
+  const stored = setCurrentDuty(status, { eventStatus, countsAs, takesBreak, ...since })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
   dutyChosen.emit()
   await tellUnstored(await stored)

@@ -4,6 +4,7 @@ import { build } from '../../core/build.ts'
 import { US_RULES } from '../../core/cycles.ts'
 import { getStatusDescLong, getStatusStr } from '../../elog/rows/status.ts'
 import { text } from '../../i18n/text.ts'
+import { AS_BREAK, AS_WAITING } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import type { PopupChoice } from './dutyPopup.ts'
 
@@ -22,12 +23,12 @@ export function popupEntries(): PopupEntry[] {
   const waiting: PopupEntry = {
     short: 'Wait',
     name: text('Wait Time'),
-    choice: { status: OFF_DUTY, waitTime: true },
+    choice: { status: OFF_DUTY, countsAs: AS_WAITING },
   }
   const rest: PopupEntry = {
     short: 'Rest',
     name: text('Rest On Duty'),
-    choice: { status: ON_DUTY, restBreakOnDuty: true },
+    choice: { status: ON_DUTY, countsAs: AS_BREAK },
   }
   const oilField = text('For vehicles only used in oil and gas field operations 395.1(d)(2)')
   return [
