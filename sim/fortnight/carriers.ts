@@ -26,18 +26,21 @@ export const hasHabits = ({ holdings }: Carrier, habits: Habit[]) => {
   for (const habit of habits) CARRIERS[habit](holdings)
 }
 
-const UNLISTED: Habit[] = readme(
+const UNLISTED: Habit[] = ['lists no devices', 'lists no VINs']
+
+/** Who forgets to name his truck there isn't found out. */
+export const listsNeither = readme(
   "Where the carrier's list names neither a truck's device nor its VIN, and the driver forgets to name that truck, its odometer may stand in the log under the truck that he has named",
-  ['lists no devices', 'lists no VINs'],
+  (habits: Habit[]) => UNLISTED.every((habit) => habits.includes(habit)),
 )
 
 /** Only IOSiX and PT30 stand in its list and tell the VIN. A phone finds a PT30 by the list. */
 export function habitsOf({ chance, oneOf }: Random, make: Make | 'none'): Habit[] {
-  const lacks = oneOf(UNLISTED)
+  const lacks = oneOf([UNLISTED, ...UNLISTED.map((habit) => [habit])])
   if (make === 'PT30') return chance(15) ? ['lists no VINs'] : []
   if (make !== 'IOSiX') return []
   return [
-    ...(chance(33) ? [lacks] : chance(25) ? (['holds phones to their trucks'] as const) : []),
+    ...(chance(33) ? lacks : chance(25) ? (['holds phones to their trucks'] as const) : []),
     ...(chance(20) ? (['rolls out 325'] as const) : []),
   ]
 }

@@ -8,12 +8,21 @@ export const MAKES: World['make'][] = ['IOSiX', 'IOSiX', 'IOSiX', 'PT30', 'OBD-I
 
 const TRUCKS = ['Truck 118', 'Truck 124', 'Truck 207']
 const WAYS = ['the manifest', 'Start My Day', 'an inspection', 'the office']
+/** What his office says, his phone has to hear. */
+const names = (truck: string, way: string) =>
+  `${way === 'the office' ? 'has a network; ' : ''}takes ${truck} by ${way}`
 
 /** Of a hundred times. */
 const ODDS = {
   // Of days.
   ...{ takesAnotherTruck: 15, changesTrucks: 15, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
   ...{ isSentHome: 50, worksOnSaturday: 15, sleepsInTruck: 15, goesFar: 4, savesPower: 15 },
+  // Of evenings with a shared tablet: the yard in which he signs out is a stop of his route.
+  signsOutAtStop: 50,
+  // Of evenings on which he signs out of his own phone.
+  getsNewPhone: 4,
+  // Of nights away from home.
+  ...{ sleepsInHotel: 20, sleepsBesideColleague: 50 },
   ...{ correctsMorning: 15, isDrivenByNight: 25 },
   // Of stops.
   ...{
@@ -25,7 +34,11 @@ const ODDS = {
     rests: 35,
     appDies: 15,
     isReplanned: 8,
+    isAddedByHim: 3,
     goesNextDoor: 10,
+    isWeighed: 5,
+    eatsOnTheWay: 10,
+    takesWrongGate: 15,
     isFerried: 2,
   },
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
@@ -42,6 +55,7 @@ const ODDS = {
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
+  signsOutAtStop: 'Who signs out at a stop has never left it, by the carrier.',
   isFerried:
     'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
 }
@@ -49,38 +63,51 @@ const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPE
 
 const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 
-/** Where he begins a day: with which truck, and whether he has slept in it. `hasForgotten`: he rode home on duty, and his log believes that he drove. */
-type Morning = { truck: string; isInTruck: boolean; hasForgotten: boolean }
+/**
+ * Where he begins a day: with which truck, and whether he has slept in it, or in a hotel. `hasForgotten`: he rode home on duty, and his log
+ * believes that he drove.
+ */
+type Morning = { truck: string; slept: 'at home' | 'in his truck' | 'in a hotel'; hasForgotten: boolean }
 
 const CORRECTS_ITSELF = readme(
   'With a device, he is asked whether he drove a truck, once the engine is heard with the same odometer.',
   (make: World['make']) => make !== 'none',
 )
 
-/** `place`: which of the carrier's drivers he is. The fortnight begins on a Monday. */
+/**
+ * `place`: which of the carrier's drivers he is. `sharesTruck`: the second one takes it over in the evening, with the tablet that stays in
+ * it. `mayForget`: to name his truck. The fortnight begins on a Monday.
+ */
+export type Fleet = { place: number; drivers: number; sharesTruck: boolean; mayForget: boolean }
+
 export function daysOf(
   random: Random,
   make: World['make'],
-  place: number,
-  drivers: number,
+  { place, drivers, sharesTruck, mayForget }: Fleet,
   days: number,
 ): string[] {
-  let morning: Morning = { truck: TRUCKS[place], isInTruck: false, hasForgotten: false }
+  const own = TRUCKS[sharesTruck ? 0 : place]
+  let morning: Morning = { truck: own, slept: 'at home', hasForgotten: false }
   const steps: string[] = []
   let daysOff = 0
   for (let day = 0; day < days; day++) {
     const isFree =
-      day % 7 === 6 || (day % 7 === 5 && !(morning.isInTruck || random.chance(ODDS.worksOnSaturday)))
+      day % 7 === 6 || (day % 7 === 5 && morning.slept === 'at home' && !random.chance(ODDS.worksOnSaturday))
     if (isFree) {
       daysOff++
       continue
     }
     // Two drivers have a truck each, and the third one by turns. In the evening it is back in the yard.
     const others = drivers === 1 ? TRUCKS.slice(1) : day % 2 === place ? ['Truck 207'] : []
-    const trucks = [TRUCKS[place], ...others]
-    const told = dayOf(random, make, morning, trucks, day % 7 < 4)
+    const shift = {
+      trucks: [own, ...(sharesTruck ? [] : others)],
+      maySleepOut: day % 7 < 4,
+      sharesTruck,
+      mayForget,
+    }
+    const told = dayOf(random, make, morning, shift)
     const later = ['', ' next day'][daysOff] ?? ` in ${daysOff} days`
-    steps.push(`${told.begin}${later}`, ...told.steps)
+    steps.push(`${clock(told.begin + (sharesTruck ? place * 10 * 60 : 0))}${later}`, ...told.steps)
     morning = told.evening
     daysOff = 1
   }
@@ -93,7 +120,7 @@ function tellerOf({ chance, below, oneOf }: Random) {
   const does = (what: keyof typeof ODDS) => chance(ODDS[what]) && isPlayed(what)
   const minutes = (least: number, most: number) => `${least + below(most - least + 1)} minutes`
   const maybe = (what: keyof typeof ODDS, ...steps: string[]) => (does(what) ? steps : [])
-  const begin = () => clock(5 * 60 + 30 + below(120))
+  const begin = () => 5 * 60 + 30 + below(120)
 
   function rest(): string[] {
     const lasts = 10 + below(31)
@@ -118,7 +145,7 @@ function tellerOf({ chance, below, oneOf }: Random) {
       : [minutes(1, 10)]),
     ...(does('rests') ? rest() : []),
   ]
-  return { does, minutes, maybe, begin, stays, oneOf, below }
+  return { does, minutes, maybe, begin, rest, stays, oneOf, below }
 }
 
 const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
@@ -129,14 +156,15 @@ const comesTo = (truck: string) => [
   'signs in',
 ]
 
+type Shift = Pick<Fleet, 'sharesTruck' | 'mayForget'> & { trucks: string[]; maySleepOut: boolean }
+
 function dayOf(
   random: Random,
   make: World['make'],
-  { truck: usual, isInTruck, hasForgotten }: Morning,
-  trucks: string[],
-  maySleepOut: boolean,
+  { truck: usual, slept, hasForgotten }: Morning,
+  { trucks, maySleepOut, sharesTruck, mayForget }: Shift,
 ) {
-  const { does, minutes, maybe, begin, stays, oneOf, below } = tellerOf(random)
+  const { does, minutes, maybe, begin, rest, stays, oneOf, below } = tellerOf(random)
   const mayChange = trucks.length > 1
   let truck = usual
   const visited: string[] = []
@@ -149,17 +177,27 @@ function dayOf(
   }
   const arrives = (place: string): string[] => {
     if (does('isFerried')) return ['off duty', `is carried to ${place}`, 'on duty', ...stays()]
-    return [`drives to ${place}${does('isInTraffic') ? ', in traffic' : ''}`, ...stays()]
+    return [
+      ...maybe('isWeighed', 'drives to the scales', minutes(2, 6)),
+      ...(does('eatsOnTheWay') ? ['drives to the diner', minutes(1, 3), ...rest()] : []),
+      ...(place === 'the quarry'
+        ? maybe('takesWrongGate', "drives to the quarry's old gate", minutes(1, 4))
+        : []),
+      `drives to ${place}${does('isInTraffic') ? ', in traffic' : ''}`,
+      ...stays(),
+    ]
   }
   const stop = (): string[] => {
     const left = NEAR.filter((other) => !visited.includes(other))
     if (left.length === 0) return []
     const place = customer(oneOf(left))
     const isReplanned = sent.length > 1 && does('isReplanned')
-    if (isReplanned) sent.pop()
+    const isAdded = sent.length > 1 && !isReplanned && does('isAddedByHim')
+    if (isReplanned || isAdded) sent.pop()
     const nextDoor = place === 'the store' && does('goesNextDoor')
     return [
       ...(isReplanned ? [`is also sent to ${place}`] : []),
+      ...(isAdded ? [`adds a stop at ${place}`] : []),
       ...arrives(place),
       ...(nextDoor ? [`drives to ${customer('the market')}`, ...stays()] : []),
     ]
@@ -167,17 +205,21 @@ function dayOf(
   const stops = (most: number) => Array.from({ length: 1 + below(most) }, stop).flat()
   const changes = (): string[] => {
     truck = oneOf(trucks.filter((other) => other !== truck))
-    const names = `takes ${truck} by ${oneOf(WAYS)}`
+    const says = names(truck, oneOf(WAYS))
     const gets = ['gets out', minutes(1, 5), `gets into ${truck}`]
-    // Only its device can tell the app.
-    if (make !== 'none' && does('forgetsToNameIt')) return [...gets, minutes(3, 6)]
-    return does('namesItEarly') ? [names, ...gets, minutes(1, 5)] : [...gets, names, minutes(1, 5)]
+    if (mayForget && does('forgetsToNameIt')) return [...gets, minutes(3, 6)]
+    return does('namesItEarly') ? [says, ...gets, minutes(1, 5)] : [...gets, says, minutes(1, 5)]
   }
   const byNight = maybe('isDrivenByNight', `others drive ${oneOf(trucks)} ${below(600)} miles`)
   const comes = [...(hasForgotten ? [] : byNight), ...comesTo(usual), minutes(1, 3)]
+  const wakes = [
+    ...(slept === 'in a hotel' ? [`takes a taxi to ${usual}`] : []),
+    // Without a network, his phone doesn't know where he is sent.
+    ...['has a network', 'looks at the phone', `gets into ${usual}`],
+  ]
   let forgets = false
   const saysOffDuty = () => {
-    forgets = does('forgetsOffDuty') && CORRECTS_ITSELF(make)
+    forgets = !sharesTruck && does('forgetsOffDuty') && CORRECTS_ITSELF(make)
     return forgets ? [] : ['off duty', minutes(0, 2)]
   }
   const goesHome = () => [
@@ -185,18 +227,24 @@ function dayOf(
     minutes(1, 12),
     ...saysOffDuty(),
     'has a network',
+    ...(sharesTruck ? ['signs out', 'gets out', ...rides('home')] : ridesHome()),
+  ]
+  const ridesHome = () => [
     'gets out',
     ...maybe('phoneSleepsOnWayHome', 'the phone sleeps'),
     ...rides('home'),
     'looks at the phone',
     'off duty',
     minutes(1, 5),
-    ...(does('signsOut') ? ['signs out'] : ['the phone sleeps']),
+    ...(does('signsOut')
+      ? ['signs out', ...maybe('getsNewPhone', 'gets a new phone')]
+      : ['the phone sleeps']),
   ]
   const steps = [
-    // Without a network, his phone doesn't know where he is sent.
-    ...(isInTruck ? ['has a network', 'looks at the phone', `gets into ${usual}`] : comes),
-    ...(!trucks.includes(usual) || (mayChange && !isInTruck && does('takesAnotherTruck')) ? changes() : []),
+    ...(slept === 'at home' ? comes : wakes),
+    ...(!trucks.includes(usual) || (mayChange && slept === 'at home' && does('takesAnotherTruck'))
+      ? changes()
+      : []),
     'on duty',
     minutes(3, 20),
     ...maybe('correctsMorning', '9 minutes', 'has rested for 3 minutes until 4 minutes ago'),
@@ -207,16 +255,20 @@ function dayOf(
       : []),
   ]
   // Nobody else waits for the truck that is his own.
-  const sleepsOut = maySleepOut && truck !== 'Truck 207' && does('sleepsInTruck')
-  steps.push(
-    ...(sleepsOut
-      ? ['has a network', 'sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps']
-      : goesHome()),
-  )
+  const sleepsOut = maySleepOut && !sharesTruck && truck !== 'Truck 207' && does('sleepsInTruck')
+  const sleepsInHotel = sleepsOut && does('sleepsInHotel')
+  if (!sleepsOut) steps.push(...goesHome())
+  else if (sleepsInHotel)
+    steps.push('has a network', 'off duty', minutes(1, 10), 'takes a taxi to the hotel', 'the phone sleeps')
+  else steps.push('has a network', 'sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps')
+  const sleeps: Morning['slept'] = sleepsInHotel ? 'in a hotel' : sleepsOut ? 'in his truck' : 'at home'
   return {
     begin: begin(),
-    steps: [`is sent to ${[...sent, ...maybe('isSentHome', 'the yard')].join(', ')}`, ...steps],
-    evening: { truck, isInTruck: sleepsOut, hasForgotten: forgets },
+    steps: [
+      `is sent to ${[...sent, ...maybe(sharesTruck ? 'signsOutAtStop' : 'isSentHome', 'the yard')].join(', ')}`,
+      ...steps,
+    ],
+    evening: { truck, slept: sleeps, hasForgotten: forgets },
   }
 }
 
@@ -225,21 +277,29 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
   const { does, minutes, begin, stays, oneOf, below, maybe } = tellerOf(random)
   const lives: Record<string, string[]> = { [one]: [], [other]: [] }
   let [truck] = TRUCKS
+  let areInTruck = false
   for (let day = 0; day < days; day++) {
     if (day % 7 > 4) continue
     const later = day === 0 ? '' : day % 7 === 0 ? ' in 3 days' : ' next day'
     const [first, second] = random.chance(50) ? [one, other] : [other, one]
-    const at = begin()
+    const at = clock(begin())
     const comes = [`${at}${later}`, ...rides('the yard')]
-    const isNew = does('takesAnotherTruck')
+    const isNew = !areInTruck && does('takesAnotherTruck')
     if (isNew) truck = TRUCKS[1 - TRUCKS.indexOf(truck)]
-    const names = () => (isNew ? [`takes ${truck} by ${oneOf(WAYS)}`] : [])
-    const begins = () => ['looks at the phone', 'signs in', ...names()]
-    lives[first].push(...comes, `gets into ${truck}`, ...begins(), 'on duty', minutes(6, 20))
-    const places = NEAR.slice(0, 1 + below(3))
+    const begins = () => ['looks at the phone', 'signs in', ...(isNew ? [names(truck, oneOf(WAYS))] : [])]
+    const places = NEAR.slice(below(3)).slice(0, 1 + below(3))
+    const wakes = (...steps: string[]) => [`${at}${later}`, ...steps, 'looks at the phone']
+    lives[first].push(
+      ...(areInTruck ? wakes('takes the wheel') : [...comes, `gets into ${truck}`, ...begins()]),
+      ...['on duty', minutes(6, 20)],
+    )
     lives[second].push(
-      ...[...comes, `gets in beside ${first}`, ...maybe('signsInLate', `rides along to ${places[0]}`)],
-      ...[...begins(), oneOf(['sleeper', 'off duty'])],
+      ...(areInTruck
+        ? wakes()
+        : [
+            ...[...comes, `gets in beside ${first}`, ...maybe('signsInLate', `rides along to ${places[0]}`)],
+            ...[...begins(), oneOf(['sleeper', 'off duty'])],
+          ]),
     )
     let isWorking = false
     for (const [nth, place] of places.entries()) {
@@ -266,6 +326,12 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
       )
     }
     const [drives, rests] = places.length % 2 === 0 ? [first, second] : [second, first]
+    areInTruck = day % 7 < 4 && does('sleepsBesideColleague')
+    if (areInTruck) {
+      lives[drives].push('has a network', 'sleeper', 'leaves the wheel', '2 minutes', 'the phone sleeps')
+      lives[rests].push('has a network', ...(isWorking ? ['sleeper', '2 minutes'] : []), 'the phone sleeps')
+      continue
+    }
     lives[drives].push('drives to the yard', minutes(1, 9), 'off duty', '2 minutes')
     lives[rests].push('rides along to the yard', ...(isWorking ? ['off duty'] : []))
     for (const name of [one, other])

@@ -8,7 +8,18 @@ import { fuel, inspection } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
 import { ROADS as WAYS_TO_TRUCK } from '../yard/trucker.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
-import { dies, fallsAsleep, looksAtPhone, runsByTurns, says, signsInAgain, signsOut } from './phones.ts'
+import {
+  chooses,
+  dies,
+  diesStoring,
+  fallsAsleep,
+  getsNewPhone,
+  looksAtPhone,
+  runsByTurns,
+  says,
+  signsInAgain,
+  signsOut,
+} from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
 import {
   drivesTo,
@@ -20,6 +31,7 @@ import {
   leavesWheel,
   othersDrive,
   ridesAlong,
+  takesTaxi,
   takesWheel,
 } from './travel.ts'
 import { isAwake, milesOf, note, type Person, type World } from './world.ts'
@@ -40,13 +52,7 @@ const DEEDS: Record<string, Deed> = {
     ),
   async '(off duty|sleeper|on duty)'(world, person, name) {
     await looksUp(world, person)
-    if (!isAwake(person)) return
-    const { chooseCurrentDuty, saveCurrentDuty } = person.hands
-    void chooseCurrentDuty()
-    await world.clock.passes(5 * SECOND)
-    says(world, person, DUTIES[name])
-    void saveCurrentDuty({ status: DUTIES[name] })
-    await world.clock.passes(2 * SECOND)
+    await chooses(world, person, DUTIES[name])
   },
   'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?': correctsLog,
   'gets into (.*)': getsInto,
@@ -55,6 +61,7 @@ const DEEDS: Record<string, Deed> = {
   'takes the wheel': takesWheel,
   [`rides along to ${PLACE}`]: ridesAlong,
   'others drive (.*) (\\d+) miles': othersDrive,
+  'takes a taxi to (.*)': takesTaxi,
   'stops the engine': (_, { vehicle }) => vehicle?.truck.stopEngine(),
   'gets out': (_, person) => getsOut(person),
   async 'takes (.*) by (.*)'(world, person, name, way) {
@@ -62,7 +69,7 @@ const DEEDS: Record<string, Deed> = {
     if (!isAwake(person)) return
     const vehicle = await findsFree(world, person, name)
     const { id: ID, name: AN, truck } = vehicle
-    if (way === 'the manifest') leavesTrailer(world, person)
+    if (way === 'the manifest') leavesTrailer(world, person, vehicle)
     const { VIN, LP } = world.carrier.holdings.assets.find((asset) => asset.ID === ID)!
     const yard = { time: world.clock, carrier: world.carrier } as never
     if (way === 'an inspection') {
@@ -79,6 +86,7 @@ const DEEDS: Record<string, Deed> = {
   'the phone saves power': (world, person) => void runsByTurns(world, person),
   'looks at the phone': looksAtPhone,
   'the app dies': dies,
+  'the app dies storing what is (stored|lost)': diesStoring,
   'is (also )?sent to (.*)'({ carrier }, person, also, names) {
     if (!also) person.stops = 0
     const stops = names.split(', ').map((name) => {
@@ -89,11 +97,27 @@ const DEEDS: Record<string, Deed> = {
   },
   'signs out': signsOut,
   'signs in': signsInAgain,
+  'gets a new phone': getsNewPhone,
+  /** It stays in the truck that the office has given them. */
+  'has the tablet of (.*)'({ people }, person, name) {
+    const { handset, driver } = people.find((other) => other.name === name)!
+    person.handset = handset
+    person.driver.truck = driver.truck
+  },
+  'adds a stop at (.*)': addsStop,
   'has (no|a) network'(_, person, which) {
     person.hasNetwork = which === 'a'
     person.app?.phone.network.switchTo(person.hasNetwork ? '4g' : 'none')
   },
   'buys fuel(, photographs the receipt)?(, signs)?': buysFuel,
+}
+
+/** His phone has to know the place. */
+async function addsStop({ clock }: World, person: Person, name: string): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns) return
+  const place = person.app!.referenceLists.activejobs.find(({ JobName }) => JobName === name)
+  if (place) void person.app!.changeStops(todayMidnight(), { added: [{ place, stopTime: '20:00' }] })
+  await clock.passes(10 * SECOND)
 }
 
 /** Who uses the app while something else lies in front brings it back. */
@@ -165,12 +189,10 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
 }
 
 /** In the end each phone is in its driver's hand, with a network, and has time to send what waits. */
-export const comesToRest = (world: World, person: Person): Promise<void> =>
-  inPhone(person, async () => {
-    world.carrier.suffer()
-    for (const step of ['looks at the phone', 'signs in', 'has a network', '12 minutes'])
-      await does(world, person, step)
-  })
+export function comesToRest(world: World, person: Person, ...before: string[]): Promise<void> {
+  world.carrier.suffer()
+  return lives(world, person, [...before, 'looks at the phone', 'signs in', 'has a network', '12 minutes'])
+}
 
 async function does(world: World, person: Person, step: string): Promise<void> {
   const [form, deed] = Object.entries(DEEDS).find(([form]) => new RegExp(`^${form}$`).test(step)) ?? []

@@ -26,7 +26,15 @@ export type Word = { who: string; at: number; duty: Duty; from?: number }
 /** He has corrected these minutes of his log. */
 export type Correction = { who: string; duty: Duty; from: number; to: number }
 
-export type Question = { who: string; at: number; title: string; text: string; answer: string }
+export type Question = {
+  who: string
+  /** The handset that asked. */
+  on: object
+  at: number
+  title: string
+  text: string
+  answer: string
+}
 
 /** What he wrote down, with so many photos. `at`: the time that its page shows. */
 export type Written = {

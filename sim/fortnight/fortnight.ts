@@ -1,11 +1,12 @@
 import { md5 } from 'hash-wasm'
 import { randomFrom } from '../random.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Habit, habitsOf } from './carriers.ts'
+import { type Habit, habitsOf, listsNeither } from './carriers.ts'
 import { daysOf, MAKES, teamDays } from './days.ts'
 import { comesToRest, lives } from './deeds.ts'
 import { faultsOf } from './judge.ts'
 import { withMishaps } from './mishaps.ts'
+import { sharers } from './phones.ts'
 import { areTeam, comes, openWorld, type World } from './world.ts'
 
 // The first hash loads its module, and stepped time doesn't wait for that.
@@ -24,10 +25,16 @@ export function fortnightOf(seed: number, days: number): Fortnight {
   const make = drawn === 'IOSiX' && odd.chance(10) ? 'IOSiX Wi-Fi' : drawn
   const habits = habitsOf(odd, make)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
+  // Only the truck's device can tell the app.
+  const mayForget = make !== 'none' && !listsNeither(habits)
+  const sharesTruck = seed % 4 === 1 && odd.chance(20)
   const told =
     seed % 4 === 3
       ? teamDays(random, DRIVERS, days)
-      : names.map((_, place) => daysOf(random, make, place, names.length, days))
+      : names.map((_, place) =>
+          daysOf(random, make, { place, drivers: names.length, sharesTruck, mayForget }, days),
+        )
+  if (sharesTruck) told[1].unshift(`has the tablet of ${DRIVERS[0]}`)
   return {
     make,
     ...(habits.length > 0 && { habits }),
@@ -45,11 +52,18 @@ export async function tell(fortnight: Fortnight): Promise<{ story: string[]; fau
   }))
   if (told.some(({ steps }) => steps.some((step) => step.startsWith('gets in beside')))) areTeam(world)
   await world.clock.goesOn(told.map(({ person, steps }) => lives(world, person, steps)))
-  await world.clock.goesOn(told.map(({ person }) => comesToRest(world, person)))
+  const isSharing = ({ person }: (typeof told)[number]) => sharers(world, person).length > 0
+  const alone = told.filter((one) => !isSharing(one))
+  await world.clock.goesOn(alone.map(({ person }) => comesToRest(world, person)))
   const faults: string[] = []
   const story = [JSON.stringify(fortnight), ...world.story]
-  for (const { person } of told) {
+  for (const one of told) {
+    const { person } = one
+    const isShared = isSharing(one)
+    // One after the other they read on their tablet, each on a day of his own.
+    if (isShared) await world.clock.goesOn([comesToRest(world, person, '5:00 next day')])
     faults.push(...(await faultsOf(world, person, since)))
+    if (isShared) await world.clock.goesOn([lives(world, person, ['signs out'])])
     story.push('', person.name)
     for (const row of world.carrier.holdings.logs[person.driver.id])
       if (row.STARTTIME >= since)

@@ -18,23 +18,22 @@ export function loadFaults(
   since: number,
 ): string[] {
   const { holdings } = carrier
-  // Of a day off nobody has said anything.
-  const isTold = (day: number) =>
-    day === todayMidnight() || holdings.days[driver.id]?.[day]?.ROUTETRACKINGID !== undefined
-  return daysSince(since)
-    .filter(isTold)
-    .flatMap((day) => {
-      const told = summaryOf({ carrier: holdings, driver, zone: CENTRAL }, day)
-      const said = lastLoads(diary, name, dayDelta(day, 1))
-      const trailer = holdings.assets.find(({ ID }) => ID === Number(told.TRAILERID))?.AN ?? ''
-      const { routeTrackingID, routeTrailerID } = app!.routeData
-      const found = {
-        [`${told.ROUTETRACKINGID} on ${trailer || 'no trailer'}, not ${said.map((load) => `${load.document} on ${load.trailer}`)}`]:
-          said.some((load) => load.document === told.ROUTETRACKINGID && load.trailer === trailer),
-        [`${told.ROUTETRACKINGID} at the carrier, ${routeTrackingID} on ${routeTrailerID} on his phone`]:
-          day !== todayMidnight() ||
-          (routeTrackingID === told.ROUTETRACKINGID && routeTrailerID === Number(told.TRAILERID)),
-      }
-      return wrongOf(found).map((text) => `${dayText(day)} he hauls ${text}`)
-    })
+  // On a day off he has none.
+  const hasRidden = (day: number) =>
+    diary.drives.some(({ riders, from }) => riders.includes(name) && dayDelta(from, 0) === day)
+  const days = daysSince(since).filter((day) => day === todayMidnight() || hasRidden(day))
+  return days.flatMap((day) => {
+    const told = summaryOf({ carrier: holdings, driver, zone: CENTRAL }, day)
+    const said = lastLoads(diary, name, dayDelta(day, 1))
+    const trailer = holdings.assets.find(({ ID }) => ID === Number(told.TRAILERID))?.AN ?? ''
+    const { routeTrackingID, routeTrailerID } = app!.routeData
+    const found = {
+      [`${told.ROUTETRACKINGID} on ${trailer || 'no trailer'}, not ${said.map((load) => `${load.document} on ${load.trailer}`)}`]:
+        said.some((load) => load.document === told.ROUTETRACKINGID && load.trailer === trailer),
+      [`${told.ROUTETRACKINGID} at the carrier, ${routeTrackingID} on ${routeTrailerID} on his phone`]:
+        day !== todayMidnight() ||
+        (routeTrackingID === told.ROUTETRACKINGID && routeTrailerID === Number(told.TRAILERID)),
+    }
+    return wrongOf(found).map((text) => `${dayText(day)} he hauls ${text}`)
+  })
 }

@@ -2,6 +2,7 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
+import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { declare } from '../carrier/holdings.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
@@ -12,7 +13,7 @@ import type { Truck } from '../truck/truck.ts'
 import { isDuty, rowsText } from '../weeks/audit.ts'
 import { enters } from '../yard/trucker.ts'
 import type { Load } from './diary.ts'
-import { dies, looksAtPhone } from './phones.ts'
+import { chooses, dies, looksAtPhone } from './phones.ts'
 import { NEAR } from './places.ts'
 import { drivesTo, getsInto, getsOut, vehicleOf } from './travel.ts'
 import { fits, isAwake, type Person, parks, plugsIn, signsIn, type Vehicle, type World } from './world.ts'
@@ -33,12 +34,13 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [40, () => 'certifies yesterday'],
   [20, () => 'a stranger parks beside him'],
   [15, () => 'looks at the phone'],
-  [10, ({ oneOf }) => `off duty; drives privately to ${oneOf(NEAR)}; 20 minutes; on duty`],
+  [10, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
   [10, () => 'the air is bad for 10 minutes'],
   [5, () => 'somebody moves his truck'],
   [3, () => 'his device misreads the odometer'],
   [3, () => 'his device falls silent for 30 minutes'],
   [2, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
+  [3, ({ oneOf }) => `the app dies storing what is ${oneOf(['stored', 'lost'])}; looks at the phone`],
   [2, () => 'his phone is full for a minute'],
   [2, () => 'signs in anew, as his key is rejected'],
 ]
@@ -67,9 +69,9 @@ async function hauls(world: World, person: Person, document: string, trailer: st
 }
 
 /** Who takes another truck on the manifest page leaves his trailer behind. */
-export function leavesTrailer(world: World, person: Person): void {
-  const document = person.app!.routeData.routeTrackingID
-  says(world, person, { document, trailer: '' }, document)
+export function leavesTrailer(world: World, person: Person, { id }: Vehicle): void {
+  const { routeTrackingID: document, routeTractorID } = person.app!.routeData
+  if (routeTractorID !== id) says(world, person, { document, trailer: '' }, document)
 }
 
 function isGiven(world: World, person: Person, document: string, trailer: string): void {
@@ -153,19 +155,23 @@ function swap(world: World, person: Person, ...names: string[]): void {
   plugsIn(other, moves(other, devices[0]))
 }
 
-/** He has said so to his phone. */
+/** He says so to his phone, and goes on as before. */
 async function drivesPrivately(world: World, person: Person, place: string): Promise<void> {
-  if (!isAwake(person) || person.runsByTurns) return
+  const { vehicle, name } = person
+  if (!isAwake(person) || person.runsByTurns || !vehicle?.id || vehicle.wheel !== person) return
   const { clock, diary } = world
   const { selectMoveType } = person.hands
+  const { duty } = diary.words.findLast(({ who }) => who === name) ?? { duty: OFF_DUTY }
+  await chooses(world, person, OFF_DUTY)
   const from = Date.now()
   selectMoveType(IN_PERSONAL_CONVEYANCE)
   await clock.passes(10 * SECOND)
   await drivesTo(world, person, place)
   await clock.passes(MINUTE)
   selectMoveType(NO_MOVE)
-  diary.privately.push({ who: person.name, from, to: Date.now() })
+  diary.privately.push({ who: name, from, to: Date.now() })
   await clock.passes(10 * SECOND)
+  if (duty !== OFF_DUTY) await chooses(world, person, duty)
 }
 
 /** Nobody else may live by this clock, and nothing moves. */

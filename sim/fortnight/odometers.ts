@@ -109,7 +109,7 @@ const ridesAsSleeper = ({ make, diary: { drives, words } }: World, { name }: Per
   drives.filter(
     ({ vehicle, riders, from }) =>
       HOME_AS_SLEEPER.includes(make) &&
-      vehicle === `${name}'s car` &&
+      vehicle.startsWith(`${name}'s `) &&
       riders.includes(name) &&
       words.findLast(({ who, at }) => who === name && at <= from)?.duty === SLEEPER,
   )
@@ -157,15 +157,18 @@ export function dayFigures(
     const rides = diary.drives.filter(
       (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
     )
-    const boarded = diary.boardings.find(
-      ({ who, vehicle, at }) => who === person.name && vehicle === truck.name && at > day,
+    const boarded = diary.boardings.filter(
+      ({ who, vehicle, at }) =>
+        who === person.name && vehicle === truck.name && at > day && at < dayDelta(day, 1),
     )
-    const sat = Math.min(rides[0].from, boarded?.at ?? Infinity)
-    const [first, last] = [milesAt(diary, truck, sat), rides.at(-1)!.miles[1]]
+    const sat = Math.min(rides[0].from, boarded[0]?.at ?? Infinity)
+    // Others may have moved it while he stood beside it.
+    const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0)
+    const [first, last] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const countedOff = counts(world, person) ? first - begin : 0
     const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
-    const told = isOfTeam(person) ? milesAt(diary, truck, rides.at(-1)!.to - TOLD_WITHIN) : last
+    const told = milesAt(diary, truck, rides.at(-1)!.to - (isOfTeam(person) ? TOLD_WITHIN : 0))
     const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
     const [missing, ridden] = [uncounted, ridesAsSleeper(world, person).filter(isOfDay)].map((all) =>

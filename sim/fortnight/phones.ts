@@ -1,10 +1,12 @@
 // What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import type { Duty } from '../../src/records/log/elogRow.ts'
+import { newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
 import { didAt, type Word } from './diary.ts'
+import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
 export function fallsAsleep(world: World, person: Person): void {
@@ -26,6 +28,16 @@ export function dies(world: World, person: Person): void {
   person.runsByTurns = false
   person.app.life.ends()
   if (!isSilent) falls(world, person)
+  Object.assign(lastSilence(world, person), { hasEnded: true })
+}
+
+/** The phone ends the app while it stores something. */
+export async function diesStoring(world: World, person: Person, last: string): Promise<void> {
+  const { app } = person
+  if (!app || !isAwake(person) || person.runsByTurns) return
+  app.life.endsAfter(1, last as 'stored' | 'lost')
+  while (!app.life.isDead()) await world.clock.passes(SECOND)
+  falls(world, person)
   Object.assign(lastSilence(world, person), { hasEnded: true })
 }
 
@@ -75,12 +87,32 @@ export async function signsOut(world: World, person: Person): Promise<void> {
   Object.assign(lastSilence(world, person), { hasEnded: true })
 }
 
+/** A tablet that stays in the truck is his when his colleague has signed out. */
 export async function signsInAgain(world: World, person: Person): Promise<void> {
   if (person.app) return
+  await waitsFor(world, () => !sharers(world, person).some(({ app }) => app))
   lastSilence(world, person).to = Date.now()
   await opensApp(world, person)
   hearsQuestions(world, person)
   await signsIn(world, person)
+}
+
+export const sharers = ({ people }: World, person: Person) =>
+  people.filter((other) => other !== person && other.handset === person.handset)
+
+/** He has signed out on his old one. */
+export function getsNewPhone({ people }: World, person: Person): void {
+  if (!person.app) person.handset = newHandset(`${person.name} ${people.length} ${Date.now()}`)
+}
+
+export async function chooses(world: World, person: Person, status: Duty): Promise<void> {
+  if (!isAwake(person)) return
+  const { chooseCurrentDuty, saveCurrentDuty } = person.hands
+  void chooseCurrentDuty()
+  await world.clock.passes(5 * SECOND)
+  says(world, person, status)
+  void saveCurrentDuty({ status })
+  await world.clock.passes(2 * SECOND)
 }
 
 export function says(world: World, person: Person, duty: Duty, more: Partial<Word> = {}): void {
@@ -95,7 +127,7 @@ export function hearsQuestions(world: World, person: Person): void {
     if (app.life.isDead()) return clearInterval(looks)
     const { prompt, modalButton, phone } = app
     const { shown } = prompt
-    const asked = { who: person.name, at: Date.now() }
+    const asked = { who: person.name, on: person.handset, at: Date.now() }
     if (shown) {
       const button = buttonFor(world, person, shown)
       const answer = shown.buttons[button - 1]
@@ -116,8 +148,10 @@ export function hearsQuestions(world: World, person: Person): void {
 function buttonFor(
   world: World,
   person: Person,
-  { modalTitle, buttons }: { modalTitle: string; buttons: string[] },
+  { modalTitle, modalMsg, buttons }: { modalTitle: string; modalMsg: string; buttons: string[] },
 ): number {
+  if (modalTitle === 'ASSIGN TRACTOR')
+    return person.vehicle && modalMsg.includes(person.vehicle.name) ? 1 : buttons.length
   if (modalTitle === 'MOTION DETECTED') {
     const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
     return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length

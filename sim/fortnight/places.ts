@@ -14,6 +14,11 @@ export const PLACES: Record<string, Spot> = {
   /** Next door to the store. */
   'the market': beside(HOME, 11_000, 7090),
   'the far mill': beside(HOME, 160_000, -20_000),
+  // Nobody waits for him there.
+  'the diner': beside(HOME, 1000, 6500),
+  'the scales': beside(HOME, -3000, 4500),
+  "the quarry's old gate": beside(HOME, -9000, -5550),
+  'the hotel': beside(HOME, -2000, 5000),
 }
 
 export const placeInYard = (nth: number): Spot => beside(HOME, 0, nth * 70)

@@ -54,7 +54,7 @@ const ASKS_AFTER_SWAP = readme(
 )
 
 const isFirst = (read: Case, question: Question) =>
-  questionsOf(read).find(({ title }) => title === question.title) === question
+  questionsOf(read).find(({ title, on }) => title === question.title && on === question.on) === question
 
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
@@ -91,13 +91,22 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     !world.diary.drives
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),
+  /** He sits in that truck, and hasn't named it. */
+  'ASSIGN TRACTOR'(read, question) {
+    const { boardings } = read.world.diary
+    const seat = boardings.findLast(({ who, at }) => who === read.person.name && at <= question.at)
+    return (
+      (seat && question.text.includes(seat.vehicle)) || (ASKS_AFTER_SWAP(read) && isFirst(read, question))
+    )
+  },
   'WRONG DATE OR TIME': ({ world }, { at }) =>
     world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
+  /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */
+  'MISSING DATA': ({ world }) => world.carrier.holdings.assets.every(({ VIN }) => !VIN),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
-  /** Several trucks stand in the yard. */
+  /** Several trucks stand in the yard. Each phone asks once. */
   'Choose the OBD Device that is plugged in to your vehicle.': isFirst,
-  'ASSIGN TRACTOR': (read, question) => ASKS_AFTER_SWAP(read) && isFirst(read, question),
 }
 
 export function needlessQuestions(read: Case): string[] {

@@ -39,7 +39,7 @@ function haltsOf({ diary }: World, name: string): Halt[] {
       from,
       to: rides[place + 1]?.from ?? Infinity,
     }))
-    .filter(({ vehicle }) => vehicle !== `${name}'s car`)
+    .filter(({ vehicle }) => !vehicle.startsWith(`${name}'s `))
 }
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */

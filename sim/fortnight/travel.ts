@@ -4,7 +4,7 @@ import { metersApart, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { FERRY } from './diary.ts'
 import { CARRIED, PLACES, placeInYard } from './places.ts'
-import type { Person, Vehicle, World } from './world.ts'
+import { type Person, parks, type Vehicle, type World } from './world.ts'
 
 /** Metres that he walks to a truck. */
 const NEAR = 400
@@ -14,8 +14,20 @@ export const vehicleOf = ({ vehicles }: World, { name }: Person, text: string): 
   vehicles.find((vehicle) => vehicle.name === (text === 'his car' ? `${name}'s car` : text))!
 
 /** He waits for this until it is so, but no longer than a shift. */
-async function waitsFor({ clock }: World, isSo: () => boolean): Promise<void> {
+export async function waitsFor({ clock }: World, isSo: () => boolean): Promise<void> {
   for (let left = 14 * 60; left > 0 && !isSo(); left--) await clock.passes(MINUTE)
+}
+
+/** To a place, or back to his truck. */
+export async function takesTaxi(world: World, person: Person, place: string): Promise<void> {
+  const name = `${person.name}'s taxi`
+  const taxi = vehicleOf(world, person, name) ?? parks(world, name, { vin: '', odometerKm: 90_000 })
+  getsOut(person)
+  taxi.truck.standAt(person.spot.lat, person.spot.lon)
+  person.vehicle = taxi
+  taxi.wheel = person
+  await drivesTo(world, person, place)
+  getsOut(person)
 }
 
 /** His colleague may have to bring the truck back. */
@@ -99,7 +111,9 @@ export function othersDrive(world: World, person: Person, name: string, miles: s
 
 /** In the yard each vehicle has a place of its own, out of reach of its neighbour's device. */
 const spotFor = ({ vehicles }: World, vehicle: Vehicle, place: string): Spot =>
-  place === 'the yard' ? placeInYard(vehicles.indexOf(vehicle)) : PLACES[place]
+  place === 'the yard'
+    ? placeInYard(vehicles.indexOf(vehicle))
+    : (PLACES[place] ?? vehicles.find(({ name }) => name === place)!.truck.state.spot)
 
 /** In traffic, he stands for a while every few minutes. */
 export async function drivesTo(
