@@ -15,6 +15,7 @@ const FALSE_THEN = [
   'the office notes something on what he did today at 10:00; was on duty today 9:00-11:04',
   // A rest that he enters on the next phone goes on there. Is all of it his word, or only what he entered?
   'takes B; enters off duty 10:00-12:00',
+  'takes B; enters sleeper for yesterday 17:00-20:02',
   // What follows on his phones where the office has made a rest of a duty?
   'the office turns the on duty into sleeper; 12:00; takes B; takes A',
   'the office turns yesterday into sleeper; takes B; enters on duty for yesterday 9:30-10:30',

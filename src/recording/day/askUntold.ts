@@ -9,6 +9,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
@@ -121,8 +122,9 @@ const JUST_SET_OFF = 2
 async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
-  // If he hasn't told by the next day how this one began, the log's repair has filled it.
-  if (!stand) return until < todayMidnight() || ask(silence, from, ON_DUTY)
+  // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
+  if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
+  if (!stand) return ask(silence, from, ON_DUTY)
   const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition
   const isSeen = here && here.receivedAt >= until

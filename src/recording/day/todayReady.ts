@@ -108,13 +108,14 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const isTakenOver = unread === 'taken over' && isLogInDoubt(getPeopleID())
   const status = dutyAfterSignIn(log, duty.currentDuty, now, isTakenOver)
   const last = log.at(-1)
-  // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. With another origin than
-  // the row before, it isn't joined with that.
-  const isRecorded = unread === 'as logged' || last?.eventstatus === BY_DRIVER
+  // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. As `BY_DRIVER`, it
+  // isn't joined with the row before.
+  const isJoined =
+    last?.eventstatus === BY_DRIVER && last.status === status && last.logdate === todayMidnight()
   Object.assign(duty, {
     currentDuty: status,
     chosenDuty: status,
-    lastEventStatus: isRecorded ? RECORDED : BY_DRIVER,
+    lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
   })
   // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
