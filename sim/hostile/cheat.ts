@@ -4,7 +4,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { isMoveRow } from '../../src/elog/rows/dayRows.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
-import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
+import type { EngineWeek } from '../weeks/engineWeek.ts'
 import { note } from '../weeks/week.ts'
 
 /** What the driver can tap on, in the run that was started last. */

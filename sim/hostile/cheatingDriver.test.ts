@@ -3,9 +3,7 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { cabOf } from '../restart/startApp.ts'
 import { beginWeek, newWorld, seeds } from '../weeks/beginning.ts'
-import { firstDrive, handIn } from '../weeks/engine/handIn.ts'
-import { goOn } from '../weeks/engine/happenings.ts'
-import { truckDiary } from '../weeks/engine/truckDiary.ts'
+import { firstDrive, goOn, handIn, watchTruck } from '../weeks/engineWeek.ts'
 import { signIn } from '../weeks/phoneInCab.ts'
 import { cheat } from './cheat.ts'
 import { untoldDriving } from './untoldDriving.ts'
@@ -17,7 +15,7 @@ test.each(seeds('1-2'))(
   async (seed) => {
     const world = newWorld(seed)
     const cab = cabOf(world.carrier)
-    const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
+    const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab, world.clock) })
     await signIn(week)
     await firstDrive(week)
 

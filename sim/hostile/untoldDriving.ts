@@ -2,7 +2,7 @@ import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { isMoveRow } from '../../src/elog/rows/dayRows.ts'
 import { DRIVING, type ElogRow } from '../../src/records/log/elogRow.ts'
-import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
+import type { EngineWeek } from '../weeks/engineWeek.ts'
 import { timeText } from '../weeks/week.ts'
 
 /**
@@ -16,9 +16,9 @@ type Span = { from: number; until: number }
 const isAtTheWheel = (row: Pick<ElogRow, 'status'>) => row.status === DRIVING || isMoveRow(row)
 
 /** Where the truck drove, and neither the driver's log nor the unidentified driving says so. */
-export async function untoldDriving({ app, carrier, driver, truckDiary }: EngineWeek) {
+export async function untoldDriving({ app, carrier, driver, drivenMinutes }: EngineWeek) {
   await app.getUnassignedDrivingFromLocal()
-  const driven = truckDiary.drivenMinutes()
+  const driven = drivenMinutes()
   const days = [...new Set(driven.map((minute) => dayDelta(minute, 0)))]
   const rows = (await Promise.all(days.map((day) => app.readDay(day)))).flat().filter(isAtTheWheel)
   const { logs, received } = carrier.holdings

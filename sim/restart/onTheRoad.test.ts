@@ -4,9 +4,7 @@ import { roundNextXMin, todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { beginWeek, newWorld } from '../weeks/beginning.ts'
-import { firstDrive } from '../weeks/engine/handIn.ts'
-import { choose, restart } from '../weeks/engine/happenings.ts'
-import { truckDiary } from '../weeks/engine/truckDiary.ts'
+import { choose, firstDrive, restart, watchTruck } from '../weeks/engineWeek.ts'
 import { signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { cabOf } from './startApp.ts'
 
@@ -16,7 +14,7 @@ type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number;
 async function afterFirstDrive(make: Make) {
   const world = newWorld(2)
   const cab = cabOf(world.carrier, make)
-  const week = await beginWeek({ ...world, cab, truckDiary: truckDiary(cab, world.clock) })
+  const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab, world.clock) })
   await signIn(week)
   await firstDrive(week)
   await week.time.passes(10 * MINUTE)
