@@ -18,8 +18,10 @@ export const shared = (one: Span, other: Span) =>
 /** A duty lasts until the next one begins, which it does between two instants. */
 export type Due = { duty: Duty; begins: [earliest: number, latest: number] }
 
-/** The log keeps whole minutes, and the app needs one to see that the truck moves or stands. */
-const SEEN_WITHIN = 2 * MINUTE
+export const MAY_BE_OFF = readme('What the log tells may be two minutes and two miles off', {
+  ms: 2 * MINUTE,
+  miles: 2,
+})
 const SEEN_BY_TURNS_WITHIN = readme(
   'While the phone saves power, a hidden page runs a few seconds a minute: a drive may begin three minutes late.',
   3 * MINUTE,
@@ -125,14 +127,14 @@ export function dueLog(world: World, person: Person) {
       const savesPower = diary.savings.some(
         ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,
       )
-      if (isHis) begin(DRIVING, minute, minute + (savesPower ? SEEN_BY_TURNS_WITHIN : SEEN_WITHIN))
+      if (isHis) begin(DRIVING, minute, minute + (savesPower ? SEEN_BY_TURNS_WITHIN : MAY_BE_OFF.ms))
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
       const isYard = stays.some(({ from }) => from === turn.at)
       const earliest = isYard ? roundLastMin(turn.at - ROLLS_IN) : minute
       const end = turn.at + (isYard ? AT_ONCE : DRIVES_ON)
-      begin(ON_DUTY, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + SEEN_WITHIN)
+      begin(ON_DUTY, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms)
     }
     const next = inOrder[place + 1]?.at ?? Infinity
     const night = nights.find(({ from }) => turn.at <= from && from < next)

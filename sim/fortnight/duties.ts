@@ -20,7 +20,7 @@ import { isDuty, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Drive, sumOf } from './diary.ts'
-import { mayTell, type Span, shared, yardStays } from './dueLog.ts'
+import { MAY_BE_OFF, mayTell, type Span, shared, yardStays } from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
@@ -98,7 +98,7 @@ export function unclaimedDriving(read: Case): string[] {
   const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : unclaimed).flatMap((drive) => {
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known
-    return lacks <= 2 * MINUTE
+    return lacks <= MAY_BE_OFF.ms
       ? []
       : [`${timeText(drive.from)} lacks ${minutes(lacks)} minutes of driving ${drive.vehicle}`]
   })
@@ -129,14 +129,13 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   const beside = (span: Span, others: Span[]) =>
     span.to - span.from - sumOf(others.map((other) => shared(other, span)))
   const own = world.diary.privately.filter(({ who }) => who === person.name)
-  const needless = told.filter((move) => beside(move, move.isYard ? stays : own) > 2 * MINUTE)
+  const needless = told.filter((move) => beside(move, move.isYard ? stays : own) > MAY_BE_OFF.ms)
   const untold = own.filter(
     (span) =>
       beside(
         span,
         told.filter(({ isYard }) => !isYard),
-      ) >
-      2 * MINUTE,
+      ) > MAY_BE_OFF.ms,
   )
   const work = duties.filter(
     (span) => span.duty === ON_DUTY && span.from >= since && !isBehindCorrection(world, person, span),
@@ -145,7 +144,7 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
     .flatMap((stay) =>
       work.map(({ from, to }) => ({ from: Math.max(from, stay.from), to: Math.min(to, stay.to) })),
     )
-    .filter((span) => span.from < span.to && beside(span, told) > 3 * MINUTE)
+    .filter((span) => span.from < span.to && beside(span, told) > MAY_BE_OFF.ms)
   return [
     ...needless.map(
       ({ from, to }) => `${timeText(from)} to ${clock(to)} is a special move that he didn't make`,
@@ -155,14 +154,15 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   ]
 }
 
-/** In the yard, he walks as far from his car to his truck. */
-const NEAR_METERS = 300
+const NEAR_METERS = readme('the place of any work 1,000 feet', 305)
 const KILLED_METERS = readme(
   'If that happens within minutes of a halt, the log may place On Duty half a mile before it.',
   805,
 )
-/** So far a truck gets while the app sees that it moves. */
-const UNDER_WAY_METERS = 3500
+const UNDER_WAY_METERS = readme(
+  'what begins on the way stands as far from its place as he drives in that time',
+  3500,
+)
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
 export function placesAndTrucks({ duties, since, world: { diary, vehicles }, person }: Case): string[] {

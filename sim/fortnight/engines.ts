@@ -3,12 +3,10 @@ import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
+import { MAY_BE_OFF } from './dueLog.ts'
 import { wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
-/** The device makes a record every minute, whether a phone hears it or not. */
-const LONGEST_SILENCE = 3 * MINUTE
-const MILES_OFF = 2
 const SHIPPED_FIRMWARE = '312'
 
 export function engineFaults(
@@ -36,7 +34,7 @@ export function engineFaults(
       )
       const found = {
         [`${Math.round(miles)} miles, not ${around.map(Math.round)}`]:
-          miles > around[0] - MILES_OFF && miles < around[1] + MILES_OFF,
+          miles > around[0] - MAY_BE_OFF.miles && miles < around[1] + MAY_BE_OFF.miles,
         [`${kmh} km/h, and stood`]: moved || kmh === 0,
       }
       return wrongOf(found).map((text) => `${timeText(at)} the engine of ${truck?.name} tells ${text}`)
@@ -45,11 +43,12 @@ export function engineFaults(
     !diary.mute.some(
       ({ vehicle, from, to }) => vehicle === drive.vehicle && from < drive.to && drive.from < to,
     )
+  // The device makes a record every minute, whether a phone hears it or not.
   const silent = drives.filter(isHeard).flatMap(({ vehicle, from, to }) => {
     const told = records.filter(({ truck, at }) => truck?.name === vehicle && at > from && at < to)
     const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
     const longest = Math.max(...times.slice(1).map((at, before) => at - times[before]))
-    return longest <= LONGEST_SILENCE
+    return longest <= MAY_BE_OFF.ms
       ? []
       : [
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,

@@ -7,13 +7,9 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { isOfTeam } from './dueLog.ts'
+import { isOfTeam, MAY_BE_OFF } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
-
-/** Odometers are told in whole miles, and each engine a moment late. */
-const MILES_OFF = 2
-const SLACK = 2 * MINUTE
 
 const CLEARED_AT = readme(
   "An OBD-II adapter tells the miles since the engine's fault codes were cleared: the log's odometers are those.",
@@ -33,7 +29,7 @@ function readings(make: World['make'], miles: number): number[] {
 export function isBetween(make: World['make'], found: number, [least, most]: number[]): boolean {
   const highest = readings(make, most)
   return readings(make, least).some(
-    (miles, place) => found >= miles - MILES_OFF && found <= highest[place] + MILES_OFF,
+    (miles, place) => found >= miles - MAY_BE_OFF.miles && found <= highest[place] + MAY_BE_OFF.miles,
   )
 }
 
@@ -56,8 +52,8 @@ const counts = ({ make }: World, person: Person) =>
 
 /** The truck's odometers that his phone may tell at that time. */
 export function milesAround({ diary }: World, person: Person, truck: Vehicle, at: number): number[] {
-  const since = isOfTeam(person) ? TOLD_WITHIN : SLACK
-  return [at - since, at + SLACK].map((time) => milesAt(diary, truck, time))
+  const since = isOfTeam(person) ? TOLD_WITHIN : MAY_BE_OFF.ms
+  return [at - since, at + MAY_BE_OFF.ms].map((time) => milesAt(diary, truck, time))
 }
 
 const OFF_BESIDE = readme(

@@ -14,7 +14,7 @@ import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
-const TOLERANCE = 3 * MINUTE
+const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
 const SEEN_ASLEEP_WITHIN = readme(
   'While a driver drives on without ending his Sleeper, the phone looks only every five minutes where he is',
