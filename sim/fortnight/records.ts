@@ -67,7 +67,9 @@ export function visitFaults(world: World, { driver, name }: Person, since: numbe
     const wasThere = own.some(({ from, to }) => to - seen(from) > TOLERANCE)
     // Where he has slept, his visit begins with his work.
     const began = words.find(({ at, duty }) => at > routeDay && duty === ON_DUTY)?.at ?? 0
-    const isRight = own.some(({ from, to }) => isNear(Math.max(from, began), arrived) && isNear(to, left))
+    const isRight = own.some(
+      ({ from, to }) => isNear(from < routeDay ? began : from, arrived) && isNear(to, left),
+    )
     if (isRight || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
     const day = timeText(routeDay).split(' ')[0]

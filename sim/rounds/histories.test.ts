@@ -230,3 +230,20 @@ test('what he has taken back stays so when the carrier hears of his tap only the
   await passes(week, 12 * MINUTE)
   expect(todaysStops(week)[1]).toBe('Customer 2')
 })
+
+test.each(EDITIONS)(
+  'who stands at a stop over two midnights (%s) has left it when he leaves it',
+  async (edition) => {
+    const week = await dayIn(edition)
+    const today = todayMidnight()
+    await week.app.setCurrentDuty(ON_DUTY)
+    await drivesTo(week, placesOf(edition)[0].door)
+    await passes(week, 10 * MINUTE)
+    await awakeOverMidnight(week)
+    await awakeOverMidnight(week)
+    await sleepsUntil(week, dayDelta(today, 2) + 7 * HOUR)
+    await drivesTo(week, HOME)
+    await passes(week, 12 * MINUTE)
+    expect(todaysStops(week, today)[0]).toMatch(/ 1 06:1\d-07:0\d$/)
+  },
+)

@@ -28,9 +28,9 @@ import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
 import { MINUTE } from '../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../core/time/clock.ts'
+import { todayMidnight } from '../core/time/clock.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
-import { hearOf, routeOf } from '../location/stops/routeDay.ts'
+import { hearOf, pastStops } from '../location/stops/routeDay.ts'
 import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
 import { vehicleList } from '../papers/upload/officeFirst.ts'
 import { clockRanAhead } from '../recording/clock/wrongClock.ts'
@@ -99,8 +99,8 @@ async function replayToday(): Promise<void> {
   // A tablet that is paired with a truck always stays in it.
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
-  // The driver may have left one of yesterday's stops since midnight. If he had certified that day before, no replay tells the carrier.
-  await keepRouteTimes(routeOf(dayDelta(today, -1)))
+  // The driver may have left a past day's stop since midnight. If he had certified that day before, no replay tells the carrier.
+  await keepRouteTimes(pastStops())
   await replayDay(today, { send: true })
 }
 

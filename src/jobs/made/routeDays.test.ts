@@ -90,24 +90,14 @@ test('a clock that ran far ahead makes no days for years', async () => {
 
 const LEFT = { ItemDepart: june(9, 22), ItemEnd: june(9, 22) }
 
-test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[] }>([
-  { at: 'has left his last stop', times: LEFT, status: ON_DUTY, days: ['06/10', '06/11'] },
-  { at: 'still stands at his last stop', status: OFF_DUTY, days: ['06/09', '06/10', '06/11'] },
-  {
-    at: 'is on his way to his last stop',
-    times: { ItemArrive: 0 },
-    status: ON_DUTY,
-    days: ['06/09', '06/10', '06/11'],
-  },
-  {
-    at: 'has gone home before it',
-    times: { ItemArrive: 0 },
-    status: OFF_DUTY,
-    days: ['06/09', '06/10', '06/11'],
-  },
+test.each<{ at: string; times?: Partial<RouteItem>; status: Duty }>([
+  { at: 'has left his last stop', times: LEFT, status: ON_DUTY },
+  { at: 'still stands at his last stop', status: OFF_DUTY },
+  { at: 'is on his way to his last stop', times: { ItemArrive: 0 }, status: ON_DUTY },
+  { at: 'has gone home before it', times: { ItemArrive: 0 }, status: OFF_DUTY },
 ])(
-  'without a category, who $at at midnight has today’s route, and what was planned ahead',
-  async ({ times: known, status, days }) => {
+  'without a category, who $at at midnight has yesterday’s route, today’s, and what was planned ahead',
+  async ({ times: known, status }) => {
     await lateList({})
     await layDutyOver({ status, starttime: june(9, 20), endtime: june(10), city: 'Joplin', state: 'MO' })
     const times = { ItemStart: june(9, 20), ItemArrive: june(9, 21), ...known }
@@ -117,9 +107,11 @@ test.each<{ at: string; times?: Partial<RouteItem>; status: Duty; days: string[]
     hearOf([mill])
     setRouteDays([start, mill, end, ...tomorrow])
     await completeRoute()
-    expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 'MM/DD')))]).toEqual(
-      days,
-    )
+    expect([...new Set(jobList.joblistAll.map(({ routeDay }) => formatDate(routeDay, 'MM/DD')))]).toEqual([
+      '06/09',
+      '06/10',
+      '06/11',
+    ])
     expect(getTodayList()).toMatchObject({ routeDay: june(10), weekDayToday: '(TODAY)' })
   },
 )

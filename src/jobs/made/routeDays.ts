@@ -2,12 +2,12 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { knownVisits, routeOf } from '../../location/stops/routeDay.ts'
+import { knownVisits, pastStops } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { carriersIDs } from '../../server/lists/localIDs.ts'
 import { setRouteDays } from '../route/dayLists.ts'
-import { presentRoute, worksOverMidnight } from '../route/presentRoute.ts'
+import { worksOverMidnight } from '../route/worksOverMidnight.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { carriedOn, needlessSources } from './carriedOn.ts'
 import { madeRouteDay } from './changes/withRouteChanges.ts'
@@ -72,15 +72,15 @@ async function makeMissingDays(): Promise<void> {
 const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
   Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)
 
+/** Editions without the agriculture server hold the present route only. If the carrier hasn't sent today, an empty day stands for it. */
 function keepPresentRoute(): void {
   const held = jobList.joblistAll
   const today = todayMidnight()
-  // Yesterday's route stays if a stop was left only after midnight, or not at all: the driver may bring that load a day late.
-  const goesOn = routeOf(dayDelta(today, -1)).some(
-    ({ JobID, ItemDepart }) => JobID !== 0 && (!ItemDepart || ItemDepart >= today),
-  )
-  const present = presentRoute(held, today, { goesOn })
-  if (present.length === held.length && present.every((item) => held.includes(item))) return
+  const ahead = held.filter(({ routeDay }) => routeDay >= today)
+  const hasToday = ahead.some(({ routeDay }) => routeDay === today)
+  const present = [...pastStops(), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
+  const isHeld = present.length === held.length && present.every((item) => held.includes(item))
+  if (isHeld && jobList.daylist[0]?.routeDay === today) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setRouteDays(present)
 }

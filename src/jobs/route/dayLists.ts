@@ -23,6 +23,6 @@ export function setRouteDays(items: RouteItem[] = jobList.joblistAll): void {
   const days = build.server40
     ? groupDays(jobList.joblistAll, today)
     : groupPresentRoute(jobList.joblistAll, today, getRoutingMode())
-  jobList.daylist = withLateStops(days, leftOver(today))
+  jobList.daylist = withLateStops(days, leftOver())
   void storeJobState()
 }

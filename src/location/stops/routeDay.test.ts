@@ -49,7 +49,7 @@ test.each([
   const port = stop('Port', 5, { ItemArrive: came, ItemDepart: came })
   jobList.joblistAll = dayAgo(1, port, stop('Mill', 10, { ItemArrive: came }), stop('Farm', 30))
   jobList.unfinishedDay = given.unfinishedDay
-  expect(leftOver(DAY).map(({ JobName }) => JobName)).toEqual(given.left)
+  expect(leftOver().map(({ JobName }) => JobName)).toEqual(given.left)
 })
 
 test('the diagnostic trace tells an arrival and a departure once, also if the truck left later than it seemed', () => {

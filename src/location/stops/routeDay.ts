@@ -1,6 +1,6 @@
 import { markRaw, reactive, toRaw } from 'vue'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { stopRules } from './stopRules.ts'
@@ -16,9 +16,22 @@ export const routeOf = (day: number): Route =>
     .map(toRaw)
     .filter(({ routeDay }) => routeDay === day)
 
-/** The stops of the day before that the driver still has to leave or, while he works on that day, to reach. */
-export const leftOver = (day: number) =>
-  routeOf(dayDelta(day, -1)).filter(
+/** The items of past days whose times may still change: since yesterday, or the day of a stop that he has left only today, or not yet. */
+export function pastStops(): RouteItem[] {
+  const [from, today] = [twoWeeksAgo(), todayMidnight()]
+  const past = toRaw(jobList.joblistAll)
+    .map(toRaw)
+    .filter(({ routeDay }) => from <= routeDay && routeDay < today)
+  const open = past.filter(
+    ({ ItemArrive, ItemDepart }) => ItemArrive > 0 && (!ItemDepart || ItemDepart >= today),
+  )
+  const since = Math.min(dayDelta(today, -1), ...open.map(({ routeDay }) => routeDay))
+  return past.filter(({ routeDay }) => routeDay >= since)
+}
+
+/** Those that he still has to leave or, while he works on yesterday's route, to reach. */
+export const leftOver = () =>
+  pastStops().filter(
     (stop) =>
       stop.JobID !== 0 && !stopComplete(stop) && (isArrived(stop) || stop.routeDay === jobList.unfinishedDay),
   )
@@ -26,14 +39,13 @@ export const leftOver = (day: number) =>
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
 /**
- * Stores the new list of visits, and gives the stops their times from it: those of yesterday and later, and of the older `days`
- * that are named. False if no stop's times have changed.
+ * Stores the new list of visits, and gives the stops their times from it. Older days keep theirs until they are replayed: name them in
+ * `days`. False if no stop's times have changed.
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
-  const yesterday = dayDelta(todayMidnight(), -1)
+  const since = Math.min(dayDelta(todayMidnight(), -1), ...pastStops().map(({ routeDay }) => routeDay))
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
-  // Older days keep their times until they are replayed.
-  const asked = [...new Set(held)].filter((day) => day >= yesterday || days.includes(day))
+  const asked = [...new Set(held)].filter((day) => day >= since || days.includes(day))
   jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
   return asked

@@ -78,7 +78,7 @@ test.each([
 })
 
 test.each([
-  { edition: {}, asked: WHOLE_LIST, after: ['new 10'] },
+  { edition: {}, asked: WHOLE_LIST, after: ['new 9', 'new 10'] },
   { edition: { agriculture: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
   { edition: { construction: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
   {

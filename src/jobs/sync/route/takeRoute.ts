@@ -2,7 +2,7 @@ import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { dayHere, todayMidnight } from '../../../core/time/clock.ts'
 import { logDayFromText } from '../../../core/time/dateTexts.ts'
-import { hearOf } from '../../../location/stops/routeDay.ts'
+import { hearOf, pastStops } from '../../../location/stops/routeDay.ts'
 import { hasJobList } from '../../../papers/followVehicle.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
@@ -18,7 +18,6 @@ import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChange
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
-import { ofDayBefore } from '../../route/presentRoute.ts'
 import { isBehindCarrier } from '../../times/carriersTimes.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
@@ -45,7 +44,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const held = jobList.joblistAll
   const sent = sentJobs(reply, held)
   if (sent) {
-    const kept = build.server40 ? (sixMonths ? [] : held) : ofDayBefore(held, todayMidnight())
+    const kept = build.server40 ? (sixMonths ? [] : held) : pastStops()
     const stops = withRouteChanges(mergeJobs(kept, sent), changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
