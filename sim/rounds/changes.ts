@@ -50,7 +50,9 @@ export const changesOrder: Change = (week, [one, other]) => {
 /** Adds a stop after all that the driver still has to do by day. */
 export const adds: Change = (week, ahead) => {
   const { day, due } = ahead.at(-1)!
-  const place = week.random.oneOf(week.town)
+  // Where he has brought yesterday's load today, nobody could tell for which of the two a visit was.
+  const late = week.visits.filter((visit) => visit.day < day && visit.arrivedAt > day)
+  const place = week.random.oneOf(week.town.filter((other) => !late.some((visit) => visit.place === other)))
   enters(week, [{ day, place, due: formatDate(day + minutesOf(due) * MINUTE + 10 * MINUTE, 'HH:mm') }])
 }
 

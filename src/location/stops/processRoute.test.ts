@@ -281,10 +281,11 @@ test('who works past midnight begins the new day where he has slept', () => {
   ])
 })
 
-/** The times at which he is due there. He left each `done` one then. */
-test.each<{ done: string[]; due: string[]; isOf: number; place?: string }>([
+/** The times at which he is due there. He left each `done` one then; `from`: where he had stood. */
+test.each<{ done: string[]; due: string[]; isOf: number; from?: number; place?: string }>([
   { done: ['-16:00'], due: ['32:00'], isOf: 1 },
   { done: ['10:00'], due: ['25:00'], isOf: 1 },
+  { done: ['10:00'], due: ['25:00'], from: 10.5, isOf: 0 },
   { done: ['20:00'], due: ['25:00'], isOf: 0 },
   { done: [], due: ['-2:00', '46:00'], isOf: 0 },
   { done: [], due: ['-4:00', '10:00', '32:00'], isOf: 0 },
@@ -292,7 +293,7 @@ test.each<{ done: string[]; due: string[]; isOf: number; place?: string }>([
   { done: [], due: [], isOf: 0, place: 'elsewhere' },
 ])(
   'a halt at 21:00 at a customer where he was at $done, and is still due at $due, is for day $isOf',
-  ({ done, due, isOf, place = 700 }) => {
+  ({ done, due, isOf, from = 10, place = 700 }) => {
     const mills = [...done, ...due].map((time) => {
       const [ScheduleDate, hours] = [clock(time), Number.parseInt(time, 10)]
       const routeDay = dayDelta(DAY, Math.floor(hours / 24))
@@ -300,7 +301,7 @@ test.each<{ done: string[]; due: string[]; isOf: number; place?: string }>([
         JobID: 700,
         routeDay,
         ScheduleDate,
-        ItemDepart: done.includes(time) ? ScheduleDate : 0,
+        ...(done.includes(time) && { ItemDepart: ScheduleDate, ArriveLAT: latAt(from), ArriveLONG: -90 }),
       })
     })
     const stops = [...mills, stop('Farm', 30, { routeDay: dayDelta(DAY, 1) })]
@@ -317,7 +318,8 @@ test.each([
   ({ left, isOf }) => {
     const hub = (day: number, ItemDepart = 0) => {
       const ScheduleDate = clock(`${24 * day + 8}:00`)
-      return stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ScheduleDate, ItemDepart })
+      const left = { ItemDepart, ArriveLAT: latAt(10), ArriveLONG: -90 }
+      return stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ScheduleDate, ...left })
     }
     const rules = { ...RULES, routeDay: dayDelta(DAY, 1), stops: [hub(0, clock(left)), hub(1)] }
     const [halt] = processRoute([], seen('26:00 at 10'), rules)

@@ -39,8 +39,14 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (isInOwnCar && last && milesApart(last, sample) > HERE) return visits
   const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
-  const off = ({ routeDay, ScheduleDate, ItemDepart }: RouteItem) =>
-    ItemDepart ? at - ItemDepart : routeDay === rules.workDay ? 0 : Math.abs(ScheduleDate - at)
+  const wasHere = ({ ItemDepart, ArriveLAT, ArriveLONG }: RouteItem) =>
+    ItemDepart > 0 && milesApart({ lat: Number(ArriveLAT), lon: Number(ArriveLONG) }, sample) < HERE
+  const off = (stop: RouteItem) =>
+    wasHere(stop)
+      ? at - stop.ItemDepart
+      : stop.routeDay === rules.workDay
+        ? 0
+        : Math.abs(stop.ScheduleDate - at)
   const door = nearestStop(rules.stops, sample, HERE)
   const [meant] = rules.stops
     .filter((stop) => door && milesTo(stop, sample) < milesTo(door, sample) + DOCK / METERS)

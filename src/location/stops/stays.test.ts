@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import { NOT_LOCATION_BASED, YARD } from '../../records/route/jobList.ts'
+import { nearestStop } from './geofences.ts'
 import { clock, DAY, dayOf, drive, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
 import { sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
@@ -426,7 +427,13 @@ test.each([
       visits = [...visits, { ...word, left: until ? clock(until) : 0 }]
     } else if (what === 'depart') visits = sayDeparture(visits, route[Number(where)], at)
     else if (what === 'undo') visits = takeBack(visits, timesOn(when)[Number(where)], at)
-    else visits = [...visits, { ...haltAt(Number(where), what, when, mile ? clock(mile) : DAY), place: 1 }]
+    else {
+      const halt = haltAt(Number(where), what, when, mile ? clock(mile) : DAY)
+      visits = [
+        ...visits,
+        { ...halt, place: nearestStop(plan, halt, RULES.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 1 },
+      ]
+    }
   }
   const told = timesOf(timesOn('12:00').map((item) => ({ ...item, ItemStart: 0 })))
   expect(told.slice(1, -1)).toEqual(become)

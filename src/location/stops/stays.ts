@@ -54,16 +54,15 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  // A point less for each 3.5 metres from the door, twice as much where another one is nearer, and for each half an hour off due, up to
-  // ten hours: he may have brought the load a day early.
+  // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
+  // early. Ten more if no other door was nearer when he halted.
   const pairs = stays.flatMap((stay) => {
-    const nearest = Math.min(...stops.map((stop) => milesTo(stop, stay)))
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     return possible.flatMap((stop): Pair[] => {
-      const miles = 2 * milesTo(stop, stay) - nearest
       const off =
-        (miles * METERS) / 3.5 + (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
-      const worth = worthOf(stay, now, stop === stops[0]) - off
+        (milesTo(stop, stay) * METERS) / 3.5 +
+        (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
+      const worth = worthOf(stay, now, stop === stops[0]) + (stay.place === stop.JobID ? 10 : 0) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
         ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
@@ -177,11 +176,13 @@ function worthOf({ by, place, came, left }: Visit, now: number, isFirst: boolean
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
-function bestPairs(stops: Route, pairs: Pair[], before: Given[], { NEXT_DOOR }: StopRules): Given[] {
+function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRules): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
     pairs.some((pair) => pair.stop === stop && pair.stay === stay)
+  // A load that he brought a day early keeps no order.
   const isOutOfTurn = (one: Given, other: Given) =>
+    one.stay.came >= rules.routeDay &&
     !couldBe(one.stop, other.stay) &&
     (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came) < 0
   const ranked = pairs
@@ -196,7 +197,7 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], { NEXT_DOOR }: 
     const others = given.filter((other) => other.stay === stay)
     // Who comes to the address itself later hasn't served it from next door before.
     const isNextDoor =
-      others.some((other) => milesBetween(other.stop, stop) <= NEXT_DOOR) &&
+      others.some((other) => milesBetween(other.stop, stop) <= rules.NEXT_DOOR) &&
       given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
     if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : others.length === 0))
       given.push(pair)
