@@ -20,7 +20,7 @@ import { isDuty, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Drive, sumOf } from './diary.ts'
-import { MAY_BE_OFF, mayTell, type Span, shared, yardStays } from './dueLog.ts'
+import { MAY_BE_OFF, mayTell, type Span, seenAt, shared, yardStays } from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
@@ -142,7 +142,10 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   )
   const missing = stays
     .flatMap((stay) =>
-      work.map(({ from, to }) => ({ from: Math.max(from, stay.from), to: Math.min(to, stay.to) })),
+      work.map(({ from, to }) => ({
+        from: seenAt(world.diary, person.name, Math.max(from, stay.from)),
+        to: Math.min(to, stay.to),
+      })),
     )
     .filter((span) => span.from < span.to && beside(span, told) > MAY_BE_OFF.ms)
   return [

@@ -88,6 +88,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who goes off duty only at home rests there, and not beside his truck; in the morning he is in the yard as soon as he goes to work',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; drives to the mill; drives to the yard; 2 minutes; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps; 6:00 next day; is sent to the mill, the yard; drives to the yard; gets into Truck 118; looks at the phone; on duty; 14 minutes',
+    },
+  },
+  {
     so: 'who rests off duty beside his co-driver has none of her driving',
     make: 'J1939',
     lives: {

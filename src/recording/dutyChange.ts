@@ -160,8 +160,8 @@ function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
   if (to === ON_DUTY) clearMotionTimers()
-  // The position service has stopped in the berth, and begins again with this question.
-  if (from === SLEEPER) void getBackgroundPoint()
+  // A phone that stands tells its next position minutes later, and one in the berth none.
+  if (from <= SLEEPER) void getBackgroundPoint()
   void setGPSConfig({ p: engineExtras() })
   if (to > SLEEPER) void clockDeviceIn(logged.then((outcome) => outcome !== 'locked'))
   else void clockDeviceOut()

@@ -42,7 +42,7 @@ import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
-import { noticeYard, yardNoticed } from '../location/stops/yard.ts'
+import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -106,8 +106,6 @@ export default {
     colleagueNoticed.on(followColleague)
     wentToWork.on(() => void askWhoDrives())
     yardNoticed.on((yard) => void followYard(yard))
-    // A phone that stands still tells its next position minutes later.
-    wentToWork.on(() => noticeYard())
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
     // An open duty pop-up would hide the hours during the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())

@@ -44,13 +44,12 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const reading = readingAt(starttime, own, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    // Who rests has left the truck, unless he has just driven it.
-    const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
     // A minute into the next drive, the truck is a mile on.
     const hasSetOff = rows.some(
       ({ status, starttime: from }) => status === DRIVING && row.starttime < from && from <= reading.at,
     )
-    const isThere = isInTruck && !hasSetOff && Math.abs(later) < NEAR
+    // Who rests may have left the truck by then.
+    const isThere = row.status > SLEEPER && !hasSetOff && Math.abs(later) < NEAR
     const place = isThere ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
@@ -93,13 +92,10 @@ function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | und
  * and the row behind the drive tells them.
  */
 function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
-  const before = dutyBefore(row, rows)
+  const before = rows.findLast((other) => isDutyRow(other) && other.endtime <= row.starttime)
   const hasDriven = row.status !== DRIVING && before?.status === DRIVING
   return hasDriven && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
-
-const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
-  rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
 
 /** A device may misread its engine for a moment, and tell 1 km. */
 export function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {

@@ -5,7 +5,7 @@ import { nearestStop } from './geofences.ts'
 import { knownVisits } from './routeDay.ts'
 import { stopRules } from './stopRules.ts'
 
-/** Said with each position, and when he goes to work: the driver is in a yard of his route, or isn't. */
+/** Said with each position: the driver is in a yard of his route, or isn't. */
 export const yardNoticed = signal<'in yard' | 'left yard'>()
 
 /** Metres a second, 32 km/h: nobody goes faster in a yard. */
