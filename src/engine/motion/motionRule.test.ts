@@ -75,6 +75,22 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
 })
 
 test.each([
+  { sees: 'that his truck stands', isSeenStanding: true, ended: [359, undefined] },
+  { sees: 'him at home', isSeenStanding: false, ended: [undefined, 359] },
+])(
+  'if the phone slept from the halt on, and sees $sees, he has driven until six minutes after it',
+  (told) => {
+    const { isSeenStanding, ended } = told
+    let { state } = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING }), 0)
+    const seen = [600, 610].map((second) => {
+      state = nextMotion(state, facts({ duty: DRIVING, isSeenStanding }), second * SECOND).state
+      return state.endedAt && state.endedAt / SECOND
+    })
+    expect(seen).toEqual(ended)
+  },
+)
+
+test.each([
   { when: 'at full speed: driving goes on until the truck stands', isUnderWay: true, begins: true },
   { when: 'while it rolls into its place: that holds', isUnderWay: false, begins: false },
 ])('he chooses to rest $when', ({ isUnderWay, begins }) => {

@@ -133,9 +133,9 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   const longest = isChosen ? CHOSEN_AFTER : END_AFTER
   if (stood >= longest) {
     const isOverdue = isEndOverdue({ stop }, now)
-    const isKnown = isOverdue && inputs.isSeenStanding
-    if (isOverdue && !isKnown && !stop.isOverdue) return { stop: { ...stop, isOverdue }, actions: [] }
-    return { actions: ['end driving'], endedAt: isKnown ? stop.since + longest : now }
+    if (isOverdue && !stop.isOverdue && !inputs.isSeenStanding)
+      return { stop: { ...stop, isOverdue }, actions: [] }
+    return { actions: ['end driving'], endedAt: isOverdue ? stop.since + longest : now }
   }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: [] }
   return { stop: { ...stop, isAsked: true }, actions: ['ask'] }
