@@ -8,10 +8,11 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { truckOf } from '../../elog/rows/dutyRow.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { dayBeginsWith } from '../wishes.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
@@ -25,7 +26,7 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   let first: ElogRow | undefined
   const plan = (rows: ElogRow[]) => {
     found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
-    first = rows.find((row) => row.assetid === truckOf(day))
+    first = rows.find((row) => row.assetid === truckOf(day) && isDutyRow(row) && row.status !== OFF_DUTY)
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
@@ -34,7 +35,7 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
   if (outcome === 'failed') return
   await db.transact(found.flatMap(notesOfMeters))
-  // The day's odometers are those of its last truck. If its first row was wrong, the day's first odometer was, too.
+  // The day's odometers are those of its last truck. If the row with which he got into it was wrong, the day's first odometer was, too.
   const begin = found.find(({ row }) => row === first)
   if (begin?.meters && begin.meters.odometer !== begin.row.odometer)
     dayBeginsWith.emit({ day, miles: begin.meters.odometer })

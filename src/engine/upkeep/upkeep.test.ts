@@ -367,17 +367,19 @@ test.each([
   { when: 'the log has that odometer', logged: 200_000, begins: [] },
   { when: 'nobody had signed in', by: { peopleid: 0 }, begins: [200_000] },
   { when: 'a colleague drove', by: { peopleid: 7 }, begins: [] },
+  { when: 'he left it with another one last night', logged: 200_000, left: 77, begins: [] },
   { when: 'the carrier has switched it off', isOn: 0, begins: [] },
   { when: 'the phone is full', isFull: true, begins: [] },
 ])(
   "his last truck's engine lets the day begin with $begins, when $when",
-  async ({ logged = 77, by, isOn = 1, isFull, begins }) => {
+  async ({ logged = 77, left = logged, by, isOn = 1, isFull, begins }) => {
     await simulatedDay()
     setConfigID('ENABLE_UPDATE_ODOMETER_FROM_HISTORY', isOn)
     const told: number[] = []
     onTestFinished(dayBeginsWith.on(({ miles }) => told.push(miles)))
     Object.assign(routeData, { routeTractorID: 124, manifest: {} })
     const inserts = [
+      row('off 0-5', { assetid: 124, odometer: left }),
       row('on 5-6', { assetid: TRUCK, odometer: 77 }),
       row('on 6-7', { assetid: 124, odometer: logged }),
     ].map(({ rowid: _, ...one }) => one)

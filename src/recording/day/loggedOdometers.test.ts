@@ -4,12 +4,12 @@ import { told } from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { doubtLogs } from '../../elog/joinedLog.ts'
 import { DAY, row } from '../../elog/testing/testLog.ts'
-import { recordsOf, storeRecords } from '../../engine/upkeep/testing/records.ts'
+import { recordAt, recordsOf, storeRecords } from '../../engine/upkeep/testing/records.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { type ElogRow, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -130,6 +130,18 @@ test.each([
   void learnOdometer()
   await time.passes(5 * SECOND)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test('what others drive once he is off duty is not in his odometer', async () => {
+  const { driver, time } = await simulatedDay()
+  Object.assign(routeData, { routeTractorID: HIS })
+  setOdometers({ routeODStart: 256_385, routeODEnd: 256_390 })
+  await driver.goes(OFF_DUTY)
+  await time.passes(HOUR)
+  await storeRecords([recordAt(Date.now() - MINUTE, { assetid: HIS, km: 412_642 })])
+  void learnOdometer()
+  await time.passes(5 * SECOND)
+  expect(routeData.routeODEnd).toBe(256_390)
 })
 
 test('who still sleeps by his log as he rides home has left the truck where his co-driver parked it', async () => {

@@ -41,14 +41,16 @@ export async function countAsLogged(): Promise<void> {
 export async function learnOdometer(): Promise<void> {
   await getRecordsOfRouteTruck()
   const { routeTractorID: truck, routeODStart } = routeData
-  const leftAt = isTeamToday() && duty.currentDuty === OFF_DUTY && dutySince()
+  // From then on, others may drive it.
+  const leftAt = duty.currentDuty === OFF_DUTY && dutySince()
+  const isBeside = isTeamToday() && leftAt
   const stored = (await readingsBetween(todayMidnight(), leftAt || Date.now())) ?? []
   const read = stored.filter(isBorneOut).findLast(({ assetid }) => assetid === truck)
-  if (!read || (told.truck === truck && !leftAt)) return
+  if (!read || (told.truck === truck && !isBeside)) return
   await updateOdometerFromHistory()
   await countAsLogged()
   const miles = Math.round(read.km / KM_CONV)
-  countTo(leftAt ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
+  countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
 
