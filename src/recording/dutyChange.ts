@@ -63,9 +63,9 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
   if (!at && leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
-  if ('duty' in event && event.duty === DRIVING && duty.currentDuty !== DRIVING) countUntilStood()
   const was = present()
   const next = nextPresent(was, event)
+  if (next.currentDuty === DRIVING && was.currentDuty !== DRIVING) countUntilStood()
   if (!('duty' in event) && isSamePresent(was, next)) {
     take(next)
     return 'unchanged'
@@ -133,7 +133,7 @@ const storePresent = (since: number) =>
     CHOSEN_DUTY_AT: duty.chosenAt,
     SPECIAL_MOVE_TYPE: duty.moveType,
     SPECIAL_MOVE_ORIGIN: duty.moveOrigin,
-    TAKING_BREAK: present().takingBreak ? 1 : 0,
+    TAKING_BREAK: Number(present().takingBreak),
     CURRENT_DUTY_SINCE: since,
     // After a sleep this is hours old. If the app ended now, the next run would take them for the driver's absence.
     LAST_TIME_IN_APP: Date.now(),

@@ -134,8 +134,8 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}, as: CountsAs = 
 }
 
 /** Driving that the driver has chosen becomes recorded driving once the device sees it. */
-function originOf(now: Present, to: Duty, { eventStatus }: DutyChoice): number {
-  if (to !== now.currentDuty) return eventStatus ?? RECORDED
+function originOf(now: Present, to: Duty, { eventStatus = RECORDED }: DutyChoice): number {
+  if (to !== now.currentDuty) return eventStatus
   return to === DRIVING && eventStatus === RECORDED ? RECORDED : now.lastEventStatus
 }
 

@@ -1,5 +1,5 @@
 import { type UnreadDuty, unreadDuty } from '../../config/facts/dutySince.ts'
-import { noteSilence, openSilences } from '../../config/facts/silences.ts'
+import { noteSilence } from '../../config/facts/silences.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -23,7 +23,7 @@ import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 import { countAsLogged } from './loggedOdometers.ts'
 import { noteUpdate } from './tellUntold.ts'
 
-/** The driver may have to tell what he did while nobody listened. */
+/** The log is known now. The driver may have to tell what he did while nobody listened. */
 export const silenceFound = signal()
 
 let beginning: Promise<void> | undefined
@@ -32,9 +32,9 @@ let beginning: Promise<void> | undefined
  * Resolves once the log tells what the driver did until now, also while nobody listened, and today's log has a duty row. `before`: his duty
  * until now. He may be choosing another one.
  */
-export function isTodayReady(before?: Running): Promise<void> {
+export function isTodayReady(before: Running = presentDuty()): Promise<void> {
   if (duty.todayIsReady) return Promise.resolve()
-  beginning ??= beginToday(before ?? presentDuty()).finally(() => {
+  beginning ??= beginToday(before).finally(() => {
     beginning = undefined
   })
   return beginning
@@ -59,7 +59,7 @@ async function beginToday(before: Running): Promise<void> {
   if (configNumber('CURRENTLY_IN_INSPECT_MODE') <= 0)
     await tellUntilNow(last, unread ? { ...presentDuty(), since: undefined } : before)
   duty.todayIsReady = true
-  if (openSilences().length > 0) silenceFound.emit()
+  silenceFound.emit()
 }
 
 /** The driver's duty goes on in the log's last row, and counts as that row says, unless the log hasn't heard his last word yet. */

@@ -45,7 +45,7 @@ export function noteMotion(): void {
   void noteAwake()
   watchSeat()
   noteSettings({ LAST_MOVED_AT: lastMovedAt() })
-  void setConfigSettingsStr('LAST_MOTION_STATE', isTruckMoving() ? 1 : 0)
+  void setConfigSettingsStr('LAST_MOTION_STATE', Number(isTruckMoving()))
   const wasBesideLog = seen.besideLog
   seen.besideLog = movesBesideLog()
   if (seen.besideLog) recordUntoldMotion()

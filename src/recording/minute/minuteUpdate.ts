@@ -44,7 +44,7 @@ export async function updateElog(): Promise<TodaysChange | 'loading'> {
 
 /** Keeps today's log up to date, from the next whole minute on. A phone without a log waits for the server's. */
 export async function startUpdateElog(): Promise<void> {
-  if (isRunning(TIMER) || !(await checkForEmptyElog()) || isRunning(TIMER)) return
+  if (!(await checkForEmptyElog()) || isRunning(TIMER)) return
   after(TIMER, (minuteEnd() - Date.now()) % MINUTE, () => {
     runMinute()
     if (!isClockBehind()) void cleanEndTimes()

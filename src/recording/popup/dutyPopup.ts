@@ -80,9 +80,11 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
 
   const from = duty.currentDuty
   keepTypedTown()
-  // The driver is only warned of a missing engine device that stays silent from now on.
-  if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
-  if (isGoingToWork && from <= SLEEPER) void goToWork(status)
+  if (isGoingToWork) {
+    // The driver is only warned of a missing engine device that stays silent from now on.
+    engineLink.lastPluginCheck = Date.now()
+    if (from <= SLEEPER) void goToWork(status)
+  }
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
   const stored = setCurrentDuty(status, { eventStatus, countsAs, takesBreak, ...since })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
@@ -118,7 +120,7 @@ export const isPlaceDenied = () => locationAccess.isDenied && isDue(lastPosition
 
 /** The town that the driver typed counts if there is no position, or only an old one of a place that he has left. */
 function keepTypedTown(): void {
-  if (lastPosition.lat || lastPosition.lon) {
+  if (lastPosition.lat) {
     if (!isPlaceDenied() || !isTypedOver(lastTown())) return
     forgetPlace()
   }

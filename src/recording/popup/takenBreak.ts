@@ -6,7 +6,6 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { runningBreak } from '../../hos/exemptions/exemptions.ts'
 import { REST_BREAK } from '../../hos/limits/restBreak.ts'
 import { breakDue } from '../../hos/violations.ts'
-import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 
@@ -15,8 +14,7 @@ const NOTE = '30 Minute Break'
 export const breakTaken = signal<'begins' | 'ends'>()
 
 /** Whether the driver would end his break before its 30 minutes are over. When his truck drives off, the break has ended already. */
-export const isBreakTooShort = () =>
-  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && runningBreak() < REST_BREAK
+export const isBreakTooShort = () => hoursLeft.takingBreak && breakDue.isOwed && runningBreak() < REST_BREAK
 
 export async function beginBreak(): Promise<void> {
   breakTaken.emit('begins')

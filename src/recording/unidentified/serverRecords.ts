@@ -36,11 +36,12 @@ export async function getMissingDrivingRecsFromServer(
   if (records.length === 0) return 'done'
 
   const stored = await store(records, day, { peopleid, assetid, vin: textOf(reply.value.VIN) })
-  const outcome = stored.ok
-    ? `Transaction Complete for: ${formatDate(day, 'MM-DD-YYYY HH:mm')}`
-    : `Error in transaction: ${stored.why}`
-  deviceLog(`GET_PERIODIC_DRIVING: ${outcome}`)
-  return stored.ok ? 'done' : 'not stored'
+  if (!stored.ok) {
+    deviceLog(`GET_PERIODIC_DRIVING: Error in transaction: ${stored.why}`)
+    return 'not stored'
+  }
+  deviceLog(`GET_PERIODIC_DRIVING: Transaction Complete for: ${formatDate(day, 'MM-DD-YYYY HH:mm')}`)
+  return 'done'
 }
 
 type ServerRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'>

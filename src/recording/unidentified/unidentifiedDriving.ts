@@ -102,9 +102,7 @@ async function withDecisions(
     [driver],
   )
   if (!rows.ok) return undefined
-  const starts = new Set(rows.value.map(({ starttime }) => starttime))
   return drives.map((drive) => {
-    if (!starts.has(drive.startTime)) return drive
     const decision = rows.value.findLast(
       ({ starttime, endtime, assetname }) =>
         starttime === drive.startTime && endtime === drive.endTime && assetname === assetNameOf(drive),
