@@ -39,10 +39,10 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who forgets to go off duty, and rides home, has left his truck with its own odometer, once the engine is heard again',
+    so: 'who forgets to go off duty, and rides home, has left his truck then, and with its own odometer, once the engine is heard again',
     make: 'PT30',
     lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 4 minutes; drives to the yard; 11 minutes; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes',
+      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 4 minutes; drives to the yard; 11 minutes; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes',
     },
   },
   {

@@ -25,7 +25,7 @@ import {
 } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
-import { isHalt, stoodOn } from '../../location/stops/visits.ts'
+import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -99,12 +99,15 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
 }
 
-/** Wherever he halted on his ride, his truck hasn't left its stop. He may have set off with it since. */
+/**
+ * Wherever he halted on his ride, his truck hasn't left its stop. He may have set off with it since. Who was away for a night has left that stop:
+ * his visit ended then.
+ */
 function goesOnStanding(since: number, until: number): void {
   const before = knownVisits().filter(({ came }) => came < until)
   const later = knownVisits().filter(({ came }) => came >= until)
   const halt = before.findLast((visit) => isHalt(visit) && visit.came < since)
-  if (!halt?.left) return
+  if (!halt?.left || until - halt.left > REST) return
   setVisits([...stoodOn(before, halt, before.findLast(isHalt)?.left), ...later])
   void storeJobState()
 }
