@@ -376,6 +376,13 @@ test.each([
     are: ['8:00 at 10'],
   },
   {
+    when: 'he goes off duty on his way, and comes back in his own car',
+    off: '8:25',
+    isInOwnCar: true,
+    seen: LUNCH,
+    are: ['8:00 at 10', '8:55 at 10'],
+  },
+  {
     when: 'he forgets to go on duty again, delivers elsewhere, and comes back',
     off: '8:10',
     seen: LUNCH,
@@ -399,6 +406,7 @@ test.each([
   const visits = positions.map(seen).reduce((before, sample) => processRoute(before, sample, rules), known)
   const halts = visits.filter(({ by }) => by === 'track')
   expect(halts).toMatchObject(are.map(seen).map(({ at: came, lat }) => ({ came, lat })))
+  expect(halts.at(-1)).toMatchObject({ left: 0 })
 })
 
 test('a day begins once, and no later than its first position', () => {

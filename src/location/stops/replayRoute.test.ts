@@ -147,6 +147,21 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:30', `${END_OF_ROUTE} 8:30`],
   },
   {
+    day: 'on which his phone was off then, and he came back for a paper',
+    mill: { ...times('7:04', '8:00', '12:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [
+      ...[...MORNING, '8:00 at 10', '8:30 at 12, 25 m/s', '8:32 at 14, 25 m/s', '12:00 at 40'],
+      ...['15:00 at 10', '15:02 at 10', '15:04 at 12, 25 m/s', '15:06 at 14, 25 m/s'],
+    ],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:30', `${END_OF_ROUTE} 8:30`],
+  },
+  {
+    day: 'on which live positions saw him leave, minutes after the track',
+    mill: { ...times('7:04', '8:00', '8:33:20'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [...MORNING, '8:00 at 10', '8:30 at 12, 25 m/s', '8:32 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:33:20', `${END_OF_ROUTE} 8:33:20`],
+  },
+  {
     day: 'on which he rode to his lunch and back while he unloaded',
     mill: { ...times('7:04', '8:00', '10:00'), ArriveLAT: latAt(10), ArriveLONG: -90 },
     track: [...MORNING, '8:00 at 10', '8:30 at 12, 25 m/s', '8:32 at 14, 25 m/s', '9:00 at 20', '9:40 at 10'],

@@ -4,7 +4,7 @@ import { deviceLogWishes } from '../../core/deviceLog.ts'
 import { resetRecords } from '../../core/record.ts'
 import { dayDelta, setHomeTimeZone } from '../../core/time/clock.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { leftOver, setVisits } from './routeDay.ts'
+import { leftOver, pastStops, setVisits } from './routeDay.ts'
 import { clock, DAY, dayOf, haltAt, stop } from './testing/road.ts'
 
 beforeEach(() => {
@@ -39,6 +39,18 @@ test.each([
   expect([setVisits(visits, ...days), setVisits(visits, ...days)]).toEqual([true, false])
   // The home page shows them at once.
   expect(reached.value).toEqual(changed)
+})
+
+test.each([
+  { left: '-', isOpen: true },
+  { left: '7:00', isOpen: true },
+  { left: '-60:00', isOpen: false },
+])('a stop of three days ago, left at $left, may still get other times: $isOpen', ({ left, isOpen }) => {
+  const ItemDepart = left === '-' ? 0 : clock(left)
+  const [mill, port] = [stop('Mill', 10, { ItemArrive: clock('-62:00'), ItemDepart }), stop('Port', 5)]
+  jobList.joblistAll = [...dayAgo(20, mill), ...dayAgo(3, mill), ...dayAgo(2, port), ...dayAgo(0, port)]
+  const names = pastStops().flatMap(({ JobID, JobName }) => (JobID ? [JobName] : []))
+  expect(names).toEqual(isOpen ? ['Mill', 'Port'] : [])
 })
 
 test.each([

@@ -405,6 +405,48 @@ test.each([
     become: ['Yard 6:00-6:50', 'Mill 7:30-7:50'],
   },
   {
+    when: 'the phone has not seen his day begin, and he stands 160 m from the second one',
+    plan: [farm(30, '7:00'), mill()],
+    happened: ['8:00 - 10.1'],
+    become: ['Farm', 'Mill 8:00'],
+  },
+  {
+    when: 'he comes back to the yard',
+    plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
+    happened: ['start 6:00 30', '7:30 7:50 10', '8:30 8:40 30'],
+    become: ['Mill 7:30-7:50', 'Yard 8:30-8:40'],
+  },
+  {
+    when: 'he brought the last one a day early, and fuels 80 m from that door today',
+    plan: [
+      ...[mill(), farm(30), stop('Dairy', 40, due('10:00')), stop('Port', 50, due('11:00'))],
+      stop('Mill', 10, { JobID: 700, ...due('17:00') }),
+    ],
+    happened: [
+      ...['-9:10 -9:30 10', 'start 6:00 90', '7:50 8:00 10', '8:40 8:50 30', '9:40 9:50 40'],
+      ...['10:40 10:50 50', '11:30 11:42 10.05'],
+    ],
+    become: ['Mill 15:10-15:30', 'Farm 8:40-8:50', 'Dairy 9:40-9:50', 'Port 10:40-10:50', 'Mill 7:50-8:00'],
+  },
+  {
+    when: 'he does the second one first, and waits at a light before it on his way back',
+    plan: [mill(), farm(10.09, '8:10')],
+    happened: ['7:50 7:58 10.07', '8:00 8:30 10', '8:31 8:33 10.07'],
+    become: ['Mill 8:00-8:30', 'Farm 7:50-7:58'],
+  },
+  {
+    when: 'he waits at the gate when he is done, and has his lunch near the door',
+    plan: [mill()],
+    happened: ['8:00 8:05 10', '8:06 8:10 10.09', '11:30 11:50 10.02'],
+    become: ['Mill 8:00-8:10'],
+  },
+  {
+    when: 'he has his lunch between two doors, a little nearer to the second one',
+    plan: [mill(), farm(10.078)],
+    happened: ['8:00 8:04 10.008', '8:06 8:50 10.04', '9:00 9:20 10.078'],
+    become: ['Mill 8:00-8:04', 'Farm 9:00-9:20'],
+  },
+  {
     when: 'he has slept at the second one',
     plan: [farm(30, '7:00'), mill()],
     happened: ['-3:00 6:50 10', 'start 6:00 10', '7:30 7:50 30'],

@@ -62,7 +62,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
       const off =
         (milesTo(stop, stay) * METERS) / 3.5 +
         (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
-      const worth = worthOf(stay, now, stop === stops[0]) + (stay.place === stop.JobID ? 10 : 0) - off
+      const worth = worthOf(stay, now) + (stay.place === stop.JobID ? 10 : 0) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
         ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
@@ -168,10 +168,10 @@ const SURE = 1000
 /** Minutes. A longer halt is no better, and where he rested for hours, he may not have worked at all. */
 const FULL = 20
 
-/** A point for each minute that he stood there. Where his day begins, he was at the first stop, however long. */
-function worthOf({ by, place, came, left }: Visit, now: number, isFirst: boolean): number {
+/** A point for each minute that he stood there. Where his day begins, the minutes don't count. */
+function worthOf({ by, place, came, left }: Visit, now: number): number {
   const stood = (left || now) - came
-  const worked = place === 'start' ? (isFirst ? FULL : 0) : stood / MINUTE
+  const worked = place === 'start' ? FULL : stood / MINUTE
   return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
 }
 
@@ -227,12 +227,10 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   for (const part of inOrder(parts)) {
     const last = stays.at(-1)
     const door = doorOf(part)
-    const isNews = part.by === 'driver' || part.place === 'start'
     // A late load's stop leaves the list when its day is over. The halt at its door still tells of it.
     const hasMoved = (before: Visit) =>
-      doorOf(before)?.JobID !== door?.JobID ||
-      (isHalt(before) && before.place !== 'elsewhere' && before.place !== part.place)
-    if (isNews || !last || !isSoon(last, part) || hasMoved(last)) stays.push({ ...part })
+      doorOf(before)?.JobID !== door?.JobID || (isHalt(before) && before.place !== part.place)
+    if (part.by === 'driver' || !last || !isSoon(last, part) || hasMoved(last)) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
       Object.assign(last, { left: part.left, lat, lon })

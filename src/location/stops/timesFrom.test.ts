@@ -35,6 +35,12 @@ test.each([
   expect(timesOf([{ ...end, ItemStart: 0 }])).toEqual([`End of Route ${ends}`.trim()])
 })
 
+test('a list that ends with a customer keeps his visit there when he clocks out elsewhere', () => {
+  const out = { ...haltAt(50, '17:00', '17:00'), by: 'driver', place: 'end' } as const
+  const route = timesFrom([stop('Mill', 10)], [haltAt(10, '8:00', '8:30'), out], clock('18:00'), RULES)
+  expect(timesOf(route)).toEqual(['Mill 8:00 8:00-8:30'])
+})
+
 test.each([
   { said: {}, to: 'Farm' },
   { said: { Dairy: '8:10' }, to: 'Dairy' },

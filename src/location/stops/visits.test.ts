@@ -6,7 +6,7 @@ import { processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
 import { clock, DAY, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
 import { timesFrom } from './timesFrom.ts'
-import { hear, sayArrival, sayDeparture, takeBack, type Visits } from './visits.ts'
+import { hear, sayArrival, sayDeparture, stoodOn, takeBack, type Visits } from './visits.ts'
 
 const TAPS = { arrive: sayArrival, depart: sayDeparture, undo: takeBack }
 
@@ -349,4 +349,14 @@ test('after an update of the app, the visits that the last version had stored st
     'Hub 10:10 10:30-10:40',
     'Port 10:40 11:00-11:30',
   ])
+})
+
+test('when his truck has stood on while he rode elsewhere, that halt goes on, and later ones are none', () => {
+  const word = sayArrival([], stop('Mill', 10), clock('9:10'))
+  const [port, mill, lunch] = [
+    haltAt(5, '7:00', '7:10'),
+    haltAt(10, '8:00', '8:20'),
+    haltAt(30, '9:00', '9:30'),
+  ]
+  expect(stoodOn([port, mill, lunch, ...word], mill)).toEqual([port, { ...mill, left: 0 }, ...word])
 })
