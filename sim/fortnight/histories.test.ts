@@ -32,6 +32,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who signs out while he unloads, and in again an hour later, has worked, and drives on',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; signs out; 80 minutes; signs in; 5 minutes; drives to the yard; 5 minutes; off duty',
+    },
+  },
+  {
     so: 'who signs out and in again keeps the visits of his day',
     make: 'IOSiX',
     lives: {

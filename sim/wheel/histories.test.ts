@@ -301,9 +301,9 @@ const HISTORIES: History[] = [
     wishes: [{ make: 'no device' }],
   },
   {
-    so: 'who drove when his battery ended, and charged it over night, is asked for Off Duty first',
+    so: 'who drove when his battery ended, and charged it over night, is asked, and no answer is proposed',
     told: `${DRIVEN}; looks away from his phone; the app is dead for 10 hours, and he arrives after 90 minutes; 3 minutes;
-      is asked what he did, and Off Duty stands out; looks at his phone; 1 minute`,
+      is asked what he did, and no button stands out; looks at his phone; 1 minute`,
     wishes: [{ make: 'USB' }],
   },
   {

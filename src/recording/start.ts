@@ -144,11 +144,10 @@ function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
   notePause(lastTimeInApp, lastPosition, getCurrentOdometer())
-  if (isSignedIn() && lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
+  if (lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
     noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })
     // Both in one write. Else a run of some seconds would leave neither this silence nor a new one.
-    void storeSettings({ LAST_TIME_IN_APP: Date.now() })
-    lookBackLater()
+    if (isSignedIn()) void storeSettings({ LAST_TIME_IN_APP: Date.now() })
   }
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)

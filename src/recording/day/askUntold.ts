@@ -127,7 +127,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   if (!stand) return ask(silence, from, ON_DUTY)
   const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition
-  const isSeen = here && here.receivedAt >= until
+  const isSeen = stand.lat !== 0 && here && here.receivedAt >= until
   const way = miles ?? (isSeen ? milesApart(stand, here) : undefined)
   // If nobody knows, the driver of a new phone isn't asked.
   const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF

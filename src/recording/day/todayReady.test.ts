@@ -14,6 +14,7 @@ import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { handedIn } from '../../location/track/keepPosition.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
@@ -131,6 +132,19 @@ test('who drove, and works since, has the place and the odometer of his arrival 
   await answers(3)
   expect(await log()).toBe('off 0-5, on 5-7:20, drive* 7:20-7:51, on 7:51-8:01')
   expect((await readDay(DAY)).at(-1)).toMatchObject({ lat: '37.1', odometer: 256_429 })
+})
+
+test('who signs in on a new phone is asked nothing if his log doesn’t say where he was', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:30') }))
+  const stand = { odometer: 256_398, lat: 0, lon: 0 }
+  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, truck: 41 })
+  handedIn.lastTabletPosition = { lat: 37.1, lon: -93.8, receivedAt: Date.now() } as never
+  await beginWith(ON_DUTY)
+  logLoading.downloadEldDay = -1
+  await updateElog()
+  await time.passes(MINUTE)
+  await expect.poll(openSilences).toEqual([])
+  expect(prompt.shown).toBeUndefined()
 })
 
 test('whoever left the question open, and rests by now, is proposed no rest for the time before', async () => {

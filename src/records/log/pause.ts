@@ -4,7 +4,7 @@
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { BY_YARD, fitsMove, type MoveOrigin, type MoveType, NO_MOVE } from './duty.ts'
-import { DRIVING, type Duty, OFF_DUTY } from './elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY } from './elogRow.ts'
 import { afterDriving, type HisWord, LONGEST_ABSENCE, SHORTEST_NIGHT, untold } from './hisWord.ts'
 
 /**
@@ -84,12 +84,12 @@ type Shown = {
   isRestAssumed: boolean
 }
 
-/** The likeliest answer, if the driver must be asked what he did in a pause. */
+/** The likeliest answer, if the driver must be asked what he did in a pause. On Duty has no button that stands out. */
 export function answerExpected(shown: Shown, { chosenDuty }: HisWord): Duty | undefined {
   const { ms, hasDriven, hasMoved, isHisWay, isRemembered, isRestAssumed } = shown
   const isNight = ms >= SHORTEST_NIGHT
   const drove = hasMoved && (hasDriven || isHisWay)
-  // In a night he drove only at first. One answer can't tell both.
-  if (drove && !isRemembered) return isNight ? OFF_DUTY : DRIVING
+  // In a night he drove only at first. One answer can't tell both, and a quick tap on Off Duty would hide the drive.
+  if (drove && !isRemembered) return isNight ? ON_DUTY : DRIVING
   return isRestAssumed && !isNight ? chosenDuty : undefined
 }
