@@ -7,6 +7,8 @@ import { MAY_BE_OFF } from './dueLog.ts'
 import { wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
+/** What a device tells while it misreads the odometer. Its records have that, too. */
+export const MISREAD_KM = 5
 const SHIPPED_FIRMWARE = '312'
 
 export function engineFaults(
@@ -34,7 +36,8 @@ export function engineFaults(
       )
       const found = {
         [`${Math.round(miles)} miles, not ${around.map(Math.round)}`]:
-          miles > around[0] - MAY_BE_OFF.miles && miles < around[1] + MAY_BE_OFF.miles,
+          (miles > around[0] - MAY_BE_OFF.miles && miles < around[1] + MAY_BE_OFF.miles) ||
+          miles * KM_CONV === MISREAD_KM,
         [`${kmh} km/h, and stood`]: moved || kmh === 0,
       }
       return wrongOf(found).map((text) => `${timeText(at)} the engine of ${truck?.name} tells ${text}`)

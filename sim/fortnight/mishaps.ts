@@ -13,6 +13,7 @@ import type { Truck } from '../truck/truck.ts'
 import { isDuty, rowsText } from '../weeks/audit.ts'
 import { enters } from '../yard/trucker.ts'
 import type { Load } from './diary.ts'
+import { MISREAD_KM } from './engines.ts'
 import { chooses, dies, looksAtPhone } from './phones.ts'
 import { NEAR } from './places.ts'
 import { drivesTo, getsInto, getsOut, vehicleOf } from './travel.ts'
@@ -37,7 +38,7 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [10, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
   [10, () => 'the air is bad for 10 minutes'],
   [5, () => 'somebody moves his truck'],
-  [3, () => 'his device misreads the odometer'],
+  [10, () => 'his device misreads the odometer'],
   [3, () => 'his device falls silent for 30 minutes'],
   [2, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
   [3, ({ oneOf }) => `the app dies storing what is ${oneOf(['stored', 'lost'])}; looks at the phone`],
@@ -209,11 +210,13 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
   'somebody moves his truck': isMovedByOthers,
   'drives privately to (.*)': drivesPrivately,
   'his clock is (\\d+) minutes (fast|slow)': hasWrongClock,
-  async 'his device misreads the odometer'({ clock }, { vehicle }) {
-    if (!vehicle?.device) return
-    vehicle.device.setUp.slipsToKm = 5
-    await clock.passes(SECOND)
-    vehicle.device.setUp.slipsToKm = undefined
+  'his device misreads the odometer'({ clock }, { vehicle }) {
+    const setUp = vehicle?.device?.setUp
+    if (!setUp) return
+    setUp.slipsToKm = MISREAD_KM
+    void clock.passes(20 * SECOND).then(() => {
+      setUp.slipsToKm = undefined
+    })
   },
   'his device falls silent for (\\d+) minutes': (world, person, minutes) =>
     void fallsSilent(world, person, minutes),

@@ -139,7 +139,10 @@ export function hearsQuestions(world: World, person: Person): void {
       note(world, person, `is told: ${title} ${message} ${choices}`)
       world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
       const rightNow = world.aheadBy === 0 ? 'The clock is right' : ''
-      const own = choices.find((choice) => [person.vehicle?.name, rightNow].includes(choice))
+      const { name, device } = person.vehicle ?? {}
+      const own = choices.find(
+        (choice) => [name, rightNow].includes(choice) || (device && choice.endsWith(device.address)),
+      )
       phone.dialogs.answer(own ?? choices[0] ?? 'dismisses')
     }
   }, 5 * SECOND)

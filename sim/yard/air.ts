@@ -58,7 +58,7 @@ export function airAround(truck: Truck, riders: () => Rider[]) {
       for (const one of hearers) one.loses(id)
     },
   }
-  const serial = serialAround(() => riders().filter(isNear))
+  const serial = serialAround(riders, isNear)
   const wifi = wifiAround(() => riders().filter(isNear))
   return {
     phones: { bluetoothLe: radio, bluetoothSerial: serial.antenna, wifi: wifi.antenna } as PhoneNearby,
@@ -96,39 +96,37 @@ function wifiAround(near: () => Rider[]) {
   return { antenna, settle }
 }
 
-/** The same for a device that speaks over Bluetooth serial. The phones of all drivers are paired with it. */
-function serialAround(near: () => Rider[]) {
+/** The same for a device that speaks over Bluetooth serial. The phones of all drivers are paired with it, and list it also where it is out of reach. */
+function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) {
   const antenna: Pick<SimulatedBluetoothSerial, 'devices'> = { devices: [] }
-  const lines = new Map<SimulatedBluetoothSerial, Line>()
-  const paired = new Map<SimulatedBluetoothSerial, SerialFarDevice>()
+  const phones = new Set<SimulatedBluetoothSerial>()
+  const lines = new Map<SerialFarDevice, Line>()
 
   function settle(): void {
-    const device = antenna.devices.find(({ isAway }) => !isAway)
-    const radios = device ? near().map(({ serial }) => serial) : []
-    for (const radio of [...paired.keys()]) if (!radios.includes(radio)) leave(radio)
-    const isBusy = [...lines.values()].some((line) => line.isOpen())
-    for (const radio of radios) if (device && !isBusy && !paired.has(radio)) meet(radio, device)
-    // While one phone talks to the device, the others don't reach it.
-    if (isBusy) for (const radio of [...paired.keys()]) if (!lines.get(radio)?.isOpen()) leave(radio)
+    const near = riders()
+      .filter(isNear)
+      .map(({ serial }) => serial)
+    for (const { serial } of riders()) phones.add(serial)
+    const talker = [...lines].find(([, line]) => line.isOpen())?.[0]
+    for (const device of antenna.devices)
+      for (const radio of phones) {
+        const own = radio.devices.find(({ address }) => address === device.address) ?? pair(radio, device)
+        // While one phone talks to the device, the others don't reach it.
+        own.isAway = device.isAway || !near.includes(radio) || (talker !== undefined && talker !== own)
+        if (own.isAway) lines.get(own)?.hangUp()
+      }
   }
 
-  function meet(radio: SimulatedBluetoothSerial, device: SerialFarDevice): void {
+  function pair(radio: SimulatedBluetoothSerial, device: SerialFarDevice): SerialFarDevice {
     const own: SerialFarDevice = {
       ...device,
       farEnd(line) {
-        lines.set(radio, line)
+        lines.set(own, line)
         return device.farEnd(line)
       },
     }
-    paired.set(radio, own)
     radio.devices.push(own)
-  }
-
-  function leave(radio: SimulatedBluetoothSerial): void {
-    radio.devices = radio.devices.filter((device) => device !== paired.get(radio))
-    paired.delete(radio)
-    lines.get(radio)?.hangUp()
-    lines.delete(radio)
+    return own
   }
 
   return { antenna, settle }
