@@ -37,9 +37,9 @@ export function truckOfRecord(vin = '', km = 0): number {
 }
 
 /** What the linked engine's records have in common. */
-export const ofLinkedEngine = () => ({
+export const ofLinkedEngine = (assetid = truckOfDevice()) => ({
   peopleid: getPeopleID(),
-  assetid: truckOfDevice(),
+  assetid,
   vin: obdData.lastVIN,
 })
 

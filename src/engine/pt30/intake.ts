@@ -19,7 +19,6 @@ import {
   storePeriodic,
   storeSample,
   storeTransition,
-  truckOfDevice,
   truckOfRecord,
 } from '../engineRows.ts'
 import { whole } from '../fields.ts'
@@ -82,7 +81,7 @@ function setUpBroadcast(line: DeviceLine): void {
 async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> {
   obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
   const truck = truckOfRecord(record.vin, record.odometerKm)
-  const outcome = await (record.event === 'PER' ? storeReading(record, truck) : storeEvent(record, truck))
+  const outcome = truck && (await (record.event === 'PER' ? storeReading : storeEvent)(record, truck))
   if (outcome === 'failed' || record.number === undefined) return
   // These two writes together are one acknowledgement.
   void line.write(`$SEV&S=0&N=${record.number}&`)
@@ -124,13 +123,10 @@ function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): 
   storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
 }
 
-const rowAt = (at: number, assetid: number) => ({
-  ...ofLinkedEngine(),
-  ...{ assetid, histtime: at, transtime: at },
-})
+const rowAt = (at: number, truck?: number) => ({ ...ofLinkedEngine(truck), histtime: at, transtime: at })
 
-async function storeReading(record: PT30Record, truck = truckOfDevice()): Promise<Stored | 'bad'> {
-  if (record.at === undefined || !truck) return 'bad'
+async function storeReading(record: PT30Record, truck?: number): Promise<Stored | 'bad'> {
+  if (record.at === undefined) return 'bad'
   const row = {
     ...rowAt(record.at, truck),
     iosixstr: periodicText(record),
@@ -140,9 +136,9 @@ async function storeReading(record: PT30Record, truck = truckOfDevice()): Promis
   return storePeriodic(row, periodicNear(row, 0))
 }
 
-async function storeEvent({ event, at }: PT30Record, truck = truckOfDevice()): Promise<Stored | 'bad'> {
+async function storeEvent({ event, at }: PT30Record, truck?: number): Promise<Stored | 'bad'> {
   const transition = TRANSITIONS.get(event)
-  if (!transition || at === undefined || !truck) return 'bad'
+  if (!transition || at === undefined) return 'bad'
   const row = { ...rowAt(at, truck), type: transition.type }
   const stored = await storeTransition(row, {
     sql: 'SELECT 1 FROM enginetrans WHERE assetid = ? AND transtime = ? AND type = ? LIMIT 1',
