@@ -6,7 +6,10 @@ import { CENTRAL } from './odometers.ts'
 import { dayText, wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
-/** What was said last by then. If neither had heard the other, there are two such loads. */
+/**
+ * What was said last by then. If neither had heard the other, there are two such loads: the document may be that of one, and the trailer that
+ * of the other.
+ */
 const lastLoads = ({ loads }: Diary, who: string, at: number) =>
   loads
     .filter((load) => load.who === who && load.at < at)
@@ -29,7 +32,8 @@ export function loadFaults(
     const { routeTrackingID, routeTrailerID } = app!.routeData
     const found = {
       [`${told.ROUTETRACKINGID} on ${trailer || 'no trailer'}, not ${said.map((load) => `${load.document} on ${load.trailer}`)}`]:
-        said.some((load) => load.document === told.ROUTETRACKINGID && load.trailer === trailer),
+        said.some((load) => load.document === told.ROUTETRACKINGID) &&
+        said.some((load) => load.trailer === trailer),
       [`${told.ROUTETRACKINGID} at the carrier, ${routeTrackingID} on ${routeTrailerID} on his phone`]:
         day !== todayMidnight() ||
         (routeTrackingID === told.ROUTETRACKINGID && routeTrailerID === Number(told.TRAILERID)),
