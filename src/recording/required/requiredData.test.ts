@@ -13,6 +13,7 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -112,6 +113,19 @@ test('driving asks for papers, which hold the driver back; a trailer never does'
   await time.passes(15 * SECOND)
   await setCurrentLogDate(dayDelta(todayMidnight(), -1))
   expect(missing()).toEqual(['Missing Manifest Documents'])
+})
+
+test('the VIN that an engine has told is known of its truck after a restart, too, until the engine is heard again', async () => {
+  await afterDriving()
+  const isMissing = (truck: number) => {
+    Object.assign(routeData, { routeTractorID: truck, driverEnteredVin: '' })
+    checkDataForFMCSA()
+    return missing().includes('Missing VIN')
+  }
+  obdData.lastVIN = '1XKYDP9X1KJ253118'
+  const heard = isMissing(41)
+  obdData.lastVIN = ''
+  expect([heard, isMissing(41), isMissing(42)]).toEqual([false, false, true])
 })
 
 test.each([

@@ -7,11 +7,12 @@ import {
 } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID, hasATrailer } from '../../config/lookups/assets.ts'
 import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
-import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { configNumber, configText, isConfigTrue, noteSettings, storeSettings } from '../../config/settings.ts'
 import { getCompanyName, hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -90,13 +91,21 @@ const requiredData = (summary: DaySummary | undefined, isToday: boolean): Requir
   DOTNum: carrier.DOTNum,
   DriversLicense: carrier.DriversLicense,
   hasDriving: eLogData.items.some(({ status }) => status === DRIVING),
-  vins: [obdData.lastVIN, routeData.driverEnteredVin],
+  vins: [vinOfEngine(), routeData.driverEnteredVin],
   manifest: summary && {
     hasTruck: hasTruck(summary),
     lacksTrailer: !isPassengerCarrying() && hasATrailer(summary.RouteTractorID) && !namesTrailer(summary),
     documents: isToday ? routeData.routeTrackingID : summary.RouteTrackingID,
   },
 })
+
+/** What the truck's engine has told counts on after a restart, and while a co-driver's phone is linked to it. */
+function vinOfEngine(): string {
+  const truck = String(routeData.routeTractorID)
+  if (obdData.lastVIN.length >= VIN_LENGTH) noteSettings({ VIN_OF_TRUCK: `${truck} ${obdData.lastVIN}` })
+  const [of, vin = ''] = configText('VIN_OF_TRUCK').split(' ')
+  return of === truck ? vin : ''
+}
 
 const hasTruck = ({ RouteTractorID, RouteTruckNumber }: DaySummary) =>
   build.liteVer ? routeData.truckNumber !== '' || !isBlank(RouteTruckNumber) : RouteTractorID !== 0
