@@ -55,7 +55,6 @@ const ODDS = {
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  signsOutAtStop: 'Who signs out at a stop has never left it, by the carrier.',
   isFerried:
     'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
 }

@@ -26,6 +26,12 @@ const timeOf = (text: string) => {
 
 type Span = [came: number, left: number]
 
+/** The visits that the carrier has of a place today. */
+const heldOf = ({ carrier, driver }: Week, { JobID }: Known) =>
+  carrier.holdings.routes[driver.id]
+    .filter((item) => item.routeDay === todayMidnight() && item.JobID === JobID)
+    .map(({ ItemArrive, ItemDepart }) => [timeOf(ItemArrive), timeOf(ItemDepart)])
+
 async function stays(week: Week, minutes: number): Promise<Span> {
   const came = Date.now()
   await passes(week, minutes * MINUTE)
@@ -41,13 +47,9 @@ async function begins(week: Week): Promise<void> {
 async function isHeld(week: Week, visits: [Known, ...Span[]][]): Promise<void> {
   await drivesTo(week, beside(HOME, -5000))
   await rests(week)
-  const held = (JobID: number) =>
-    week.carrier.holdings.routes[week.driver.id]
-      .filter((item) => item.routeDay === todayMidnight() && item.JobID === JobID)
-      .map(({ ItemArrive, ItemDepart }) => [timeOf(ItemArrive), timeOf(ItemDepart)])
-  const off = visits.map(([{ JobName, JobID }, ...spans]) => ({
-    JobName,
-    minutes: held(JobID).map((times, line) =>
+  const off = visits.map(([place, ...spans]) => ({
+    JobName: place.JobName,
+    minutes: heldOf(week, place).map((times, line) =>
       times.map((time, end) => (spans[line] ? Math.round((time - spans[line][end]) / MINUTE) : time)),
     ),
   }))
@@ -217,7 +219,7 @@ test('a farm driver who starts at the plant has been there when he unloads', asy
   await isHeld(week, visits)
 })
 
-isEach('who signs out in his yard, and in again, has been there since he came (%s)', async (edition) => {
+isEach('who signs out in his yard has left it, unless he signs in again there (%s)', async (edition) => {
   const week = await dayIn(edition)
   const [first] = placesOf(edition)
   const yard = { ...TERMINAL, JobID: 53, door: northOf(first, 4000) }
@@ -229,6 +231,8 @@ isEach('who signs out in his yard, and in again, has been there since he came (%
   await drivesTo(week, yard.door)
   const other = await stays(week, 10)
   await signsOut(week)
+  const [[, left]] = heldOf(week, yard)
+  expect(Math.abs(left - other[1])).toBeLessThan(MINUTE)
   await passes(week, 5 * MINUTE)
   await signsIn(week)
   await passes(week, 15 * MINUTE)

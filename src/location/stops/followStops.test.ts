@@ -61,6 +61,16 @@ test.each([
 
 const live = (fix: Fix) => followStops(fix, true)
 
+test('a position that comes while he signs out is no halt, and counts when he stays signed in', async () => {
+  await signsIn()
+  appState.logoutInProcess = true
+  live(fixOf('7:00 at 40'))
+  expect(knownVisits()).toEqual([])
+  appState.logoutInProcess = false
+  live(fixOf('7:01 at 40'))
+  expect(knownVisits()).toHaveLength(2)
+})
+
 test.each([
   { chosen: ON_DUTY, at: '6:47', begins: '6:47' },
   { chosen: OFF_DUTY, at: '6:47', begins: '6:51' },

@@ -1,6 +1,7 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
+import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { aboardAt, isTruckLeftOffDuty } from '../aboard.ts'
@@ -28,6 +29,8 @@ export function followStops(fix: Fix, isAtWork: boolean): void {
 export const leaveStops = (fix: Fix) => takePosition(fix, false)
 
 function takePosition(fix: Fix, isAtWork: boolean): void {
+  // Who signs out has left his stop, while his phone still sends the day's last records from there.
+  if (appState.logoutInProcess) return
   const today = todayMidnight()
   const visits = processRoute(knownVisits(), sampleOf(fix), {
     ...stopRules(today),

@@ -5,7 +5,7 @@ import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { isHalt, REST, SOON, type Visits } from './visits.ts'
+import { endHalts, isHalt, REST, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -37,7 +37,6 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
   if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
   if (isInOwnCar && last && milesApart(last, sample) > HERE) return visits
-  const ended = visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left: at } : visit))
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
   const wasHere = ({ ItemDepart, ArriveLAT, ArriveLONG }: RouteItem) =>
     ItemDepart > 0 && milesApart({ lat: Number(ArriveLAT), lon: Number(ArriveLONG) }, sample) < HERE
@@ -52,7 +51,10 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
     .filter((stop) => door && milesTo(stop, sample) < milesTo(door, sample) + DOCK / METERS)
     .toSorted((one, other) => off(one) - off(other))
   const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
-  return [...ended.filter(isKept(at)), { routeDay, place, by: 'track', came: at, left: 0, lat, lon }]
+  return [
+    ...endHalts(visits, at).filter(isKept(at)),
+    { routeDay, place, by: 'track', came: at, left: 0, lat, lon },
+  ]
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */

@@ -147,10 +147,22 @@ test.each([
     become: ['Farm 8:00-8:30', 'Mill'],
   },
   {
-    when: 'he signs out there, and in again 20 minutes later',
+    when: 'his phone breaks there, and he signs in on another one 20 minutes later',
     plan: [mill()],
     happened: ['heard 8:00 - 700 10', '8:20 8:40 10'],
     become: ['Mill 8:00-8:40'],
+  },
+  {
+    when: 'he signs out there, and in again 13 minutes later',
+    plan: [mill()],
+    happened: ['heard 8:00 8:07 700 10', 'heard 8:07 8:07 end 10', '8:20 8:40 10'],
+    become: ['Mill 8:00-8:40'],
+  },
+  {
+    when: 'he signs out there, and comes back for a later shift',
+    plan: [mill()],
+    happened: ['heard 8:00 8:20 700 10', 'heard 8:20 8:20 end 10', '13:30 13:40 10'],
+    become: ['Mill 8:00-8:20'],
   },
   {
     when: 'he was there twice, and takes the second visit back',
@@ -463,7 +475,10 @@ test.each([
     if (what === 'start') visits = [...visits, { ...haltAt(Number(where), when, '7:00'), place: 'start' }]
     else if (what === 'heard') {
       const [, came, left, place, door] = text.split(' ')
-      visits = [...visits, { ...haltAt(Number(door), came, left), by: 'carrier', place: Number(place) }]
+      visits = [
+        ...visits,
+        { ...haltAt(Number(door), came, left), by: 'carrier', place: Number(place) || 'end' },
+      ]
     } else if (what === 'arrive') {
       const [word] = sayArrival([], route[Number(where)], at, here)
       visits = [...visits, { ...word, left: until ? clock(until) : 0 }]

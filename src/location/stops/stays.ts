@@ -216,7 +216,7 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
 
 /**
  * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped
- * "Arrive" before the gate has come when he said so.
+ * "Arrive" before the gate has come when he said so. While he was signed out, his truck has stood on.
  */
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
@@ -225,12 +225,15 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
       : stops.find(({ JobID }) => JobID === part.place)
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
+    const signedOut = stays.at(-1)?.place === 'end' ? stays.pop() : undefined
     const last = stays.at(-1)
     const door = doorOf(part)
     // A late load's stop leaves the list when its day is over. The halt at its door still tells of it.
     const hasMoved = (before: Visit) =>
       doorOf(before)?.JobID !== door?.JobID || (isHalt(before) && before.place !== part.place)
-    if (part.by === 'driver' || !last || !isSoon(last, part) || hasMoved(last)) stays.push({ ...part })
+    const hasStoodOn = signedOut && part.came - signedOut.came < REST
+    if (part.by === 'driver' || !last || !(hasStoodOn || isSoon(last, part)) || hasMoved(last))
+      stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
       Object.assign(last, { left: part.left, lat, lon })
