@@ -2,7 +2,7 @@
 // the phone lies in the yard meanwhile. All that his log, his carrier and an officer are told is the same.
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { INTERMEDIATE_LOG, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { type ElogRow, INTERMEDIATE_LOG, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Cabin, note, openCabin, sleeps, type Wish } from '../wheel/cabin.ts'
@@ -86,7 +86,20 @@ async function hoursRead(): Promise<string> {
 }
 
 /** A farm's note in a rest ends with the day's last position, and tells the way from where he rests: both are his phone's. */
-const withoutFarm = (reason: string) => reason.replace(/\|Agriculture Exemption.*?\|/, '').trim()
+const FARM = /\|Agriculture Exemption.*?\|/
+const withoutFarm = (reason: string) => reason.replace(FARM, '').trim()
+
+/**
+ * A farm's note comes with the phone's first position after its sleep. A phone that lies in the yard tells that minutes later than one that rides. So a
+ * duty in which the note begins is one row here.
+ */
+const withWholeNotes = (rows: ElogRow[]) =>
+  rows.reduce<ElogRow[]>((whole, row) => {
+    const before = whole.at(-1)
+    const goesOn = before?.status === row.status && before.endtime === row.starttime
+    const begins = goesOn && !FARM.test(before.reason) && FARM.test(row.reason)
+    return begins ? whole.with(-1, { ...row, starttime: before.starttime }) : whole.concat(row)
+  }, [])
 
 /** The log on the phone and at the carrier, with its odometers, notes and violations. */
 async function told({ cabin, seen }: Trip): Promise<string[]> {
@@ -99,17 +112,23 @@ async function told({ cabin, seen }: Trip): Promise<string[]> {
     day <= todayMidnight();
     day = dayDelta(day, 1)
   ) {
-    for (const { status, starttime, endtime, odometer, eventstatus, reason } of await app.readDay(day))
-      if (status !== INTERMEDIATE_LOG)
-        lines.push(
-          `${timeText(starttime)}-${timeText(endtime)} ${status}/${eventstatus} at ${odometer} ${status === OFF_DUTY ? withoutFarm(reason) : reason.trim()}`,
-        )
+    const rows = (await app.readDay(day)).filter(({ status }) => status !== INTERMEDIATE_LOG)
+    const whole = withWholeNotes(rows)
+    for (const { status, starttime, endtime, odometer, eventstatus, reason } of whole)
+      lines.push(
+        `${timeText(starttime)}-${timeText(endtime)} ${status}/${eventstatus} at ${odometer} ${status === OFF_DUTY ? withoutFarm(reason) : reason.trim()}`,
+      )
+    const notes = rows.filter((row) => !whole.some(({ starttime }) => starttime === row.starttime))
     // The phone tells the present day's last odometer later.
     const { STARTODOMETER, ENDODOMETER } = summaryOf({ carrier: carrier.holdings, driver, zone }, day)
     const isOver = day < todayMidnight()
     lines.push(`${timeText(day)} the carrier's day: ${STARTODOMETER}-${isOver ? ENDODOMETER : ''}`)
     for (const { DUTYSTATUS, STARTTIME, ODOMETER } of carrier.holdings.logs[driver.id])
-      if (dayDelta(STARTTIME, 0) === day && DUTYSTATUS !== INTERMEDIATE_LOG)
+      if (
+        dayDelta(STARTTIME, 0) === day &&
+        DUTYSTATUS !== INTERMEDIATE_LOG &&
+        !notes.some(({ starttime }) => starttime === STARTTIME)
+      )
         lines.push(`${timeText(STARTTIME)} ${DUTYSTATUS} at ${ODOMETER}, the carrier reads`)
   }
   return lines
