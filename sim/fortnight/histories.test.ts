@@ -120,6 +120,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose phone finds out miles later which truck he drives has driven these miles, too',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; takes the wheel; on duty; 6 minutes; drives to the port; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 124; signs in; takes Truck 124 by the manifest; on duty; 3 minutes; sleeper; leaves the wheel; 30 minutes',
+    },
+  },
+  {
     so: 'who takes the wheel again after lunch has his drive, also while the carrier takes his co-driver for the one who drives',
     make: 'none',
     lives: {

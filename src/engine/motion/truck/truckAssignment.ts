@@ -9,8 +9,8 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
-import { told } from '../../../config/lookups/odometerReadings.ts'
-import { setOdometers } from '../../../config/lookups/routeOdometers.ts'
+import { isSameCount, told } from '../../../config/lookups/odometerReadings.ts'
+import { doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import {
   isCountBorrowed,
@@ -124,11 +124,12 @@ function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
 }
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
-  const hadTruck = routeData.routeTractorID > 0
+  const { routeTractorID, routeODEnd } = routeData
+  const hadTruck = routeTractorID > 0
   takeTruck(truck)
   // Others may have driven it since the phone knew its odometer last.
   if (engineHeard() === 'talks') tellRoute(told.miles)
-  void bookBeginOfDrive()
+  void bookBeginOfDrive(routeODEnd ?? 0)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const vehicle = getVehicleType()
@@ -143,12 +144,16 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
 /** So soon after a drive began, the driver can't have changed trucks on the way: he has driven this one from the start. */
 const JUST_BEGUN = 5 * MINUTE
 
-async function bookBeginOfDrive(): Promise<void> {
+/** `counted`: the last odometer of the truck before it. The phone has counted this drive's way for that one until now. */
+async function bookBeginOfDrive(counted: number): Promise<void> {
   const begun = dutySince() ?? 0
   if (duty.currentDuty !== DRIVING || isDue(begun, JUST_BEGUN)) return
-  const { routeTractorID: assetid, routeODEnd: odometer } = routeData
+  const { routeTractorID: assetid, routeODEnd } = routeData
   const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
-  const inThisTruck = (row: ElogRow) => (isBegin(row) ? { ...row, assetid, odometer } : row)
+  const way = ({ odometer }: ElogRow) =>
+    doesEngineCount() && isSameCount(counted, Number(odometer)) ? counted - Number(odometer) : 0
+  const inThisTruck = (row: ElogRow) =>
+    isBegin(row) ? { ...row, assetid, odometer: routeODEnd && routeODEnd - way(row) } : row
   await changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(inThisTruck)))
 }
 
