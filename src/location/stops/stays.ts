@@ -194,13 +194,13 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   const given: Given[] = []
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
-    const others = given.filter((other) => other.stay === stay)
+    const owner = given.find((other) => other.stay === stay)?.stop
     // Who comes to the address itself later hasn't served it from next door before.
     const isNextDoor =
-      others.some((other) => milesBetween(other.stop, stop) <= rules.NEXT_DOOR) &&
+      owner &&
+      milesBetween(owner, stop) <= rules.NEXT_DOOR &&
       given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
-    if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : others.length === 0))
-      given.push(pair)
+    if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
   return given
 }
