@@ -2,6 +2,7 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { instantOf } from '../../src/core/time/clock.ts'
 import { SOURCE } from '../carrier/places.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
+import { readme } from '../fortnight/readme.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
 import { TERMINAL } from './office.ts'
@@ -101,8 +102,11 @@ const HALT = MINUTE / 2
 const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
   saidArrival !== undefined || !leftAt || leftAt - blindAround(week, arrivedAt).until > HALT
 
-/** A phone that is just on needs so long to tell a drive from a stray position. */
-const STARTING = 2 * MINUTE
+/** It needs a minute to find itself. Stray positions show a truck elsewhere for up to five. */
+const STARTING = readme(
+  'is back there within six minutes after it is on again, has never left it',
+  6 * MINUTE,
+)
 
 /** Joins two visits at one place if the phone saw nothing between them, or only a halt on the same ground: it can't know that the driver left. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {

@@ -220,6 +220,8 @@ export async function passes(week: Week, ms: number, move?: (share: number) => S
 
 /** The phone lies in the dark until the driver, or midnight, wakes it. */
 export async function sleepsUntil(week: Week, at: number): Promise<void> {
+  // He still looks at a phone that is just on.
+  if (!week.isOff && week.looksUntil > Date.now()) await passes(week, week.looksUntil - Date.now())
   const isOn = week.isOff ? week.dark.at(-1)!.until : at
   const next = Math.min(at - MINUTE, isOn, ...week.plans.map((plan) => plan.at))
   if (next > Date.now()) week.time.sleeps(next - Date.now())

@@ -123,6 +123,12 @@ test.each([
     become: ['Break 9:30'],
   },
   {
+    when: 'he stood once for two, and the third one is next door to the second only',
+    plan: [mill(), farm(10.05), stop('Dairy', 10.1, due('10:00'))],
+    happened: ['8:00 8:30 10'],
+    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30', 'Dairy'],
+  },
+  {
     when: 'another phone has told the carrier of a short halt at the first one',
     plan: [mill(), farm(10.12)],
     happened: ['8:00 8:30 9.96', 'heard 7:00 7:01 700 10'],
