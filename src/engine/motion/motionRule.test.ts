@@ -77,13 +77,18 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
 test.each([
   { sees: 'that his truck stands', isSeenStanding: true, ended: [359, undefined] },
   { sees: 'him at home', isSeenStanding: false, ended: [undefined, 359] },
+  {
+    sees: 'that it stands, and he had tapped his next duty',
+    afterDriving: chosenBefore,
+    ended: [59, undefined],
+  },
 ])(
-  'if the phone slept from the halt on, and sees $sees, he has driven until six minutes after it',
+  'if the phone slept from the halt on, and sees $sees, he has driven until six minutes after it, or one',
   (told) => {
-    const { isSeenStanding, ended } = told
+    const { ended, ...seenThen } = told
     let { state } = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING }), 0)
     const seen = [600, 610].map((second) => {
-      state = nextMotion(state, facts({ duty: DRIVING, isSeenStanding }), second * SECOND).state
+      state = nextMotion(state, facts({ duty: DRIVING, ...seenThen }), second * SECOND).state
       return state.endedAt && state.endedAt / SECOND
     })
     expect(seen).toEqual(ended)

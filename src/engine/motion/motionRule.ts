@@ -132,7 +132,7 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   const longest = isChosen ? CHOSEN_AFTER : END_AFTER
   if (stood >= longest) {
-    const isOverdue = isEndOverdue({ stop }, now)
+    const isOverdue = stood > longest + 2 * LOOKS_EVERY
     if (isOverdue && !stop.isOverdue && !inputs.isSeenStanding)
       return { stop: { ...stop, isOverdue }, actions: [] }
     return { actions: ['end driving'], endedAt: isOverdue ? stop.since + longest : now }
