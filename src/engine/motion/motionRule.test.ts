@@ -87,7 +87,7 @@ test.each([
   (told) => {
     const { ended, ...seenThen } = told
     let { state } = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING }), 0)
-    const seen = [600, 610].map((second) => {
+    const seen = [600, 660].map((second) => {
       state = nextMotion(state, facts({ duty: DRIVING, ...seenThen }), second * SECOND).state
       return state.endedAt && state.endedAt / SECOND
     })

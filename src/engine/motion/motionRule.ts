@@ -8,10 +8,10 @@ export type MotionState = {
   /** The truck's speed in mph. It stays while no newer one is known. */
   testSpeed: number
   /**
-   * Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. `isOverdue`: the phone has
-   * slept, and what it knows of the truck is old. The next look tells whether driving has ended.
+   * Since when the truck has stood while its driver is driving, and whether he has been asked if he still is. `overdueAt`: the phone has slept
+   * until then, and what it knows of the truck is old. The next minute tells whether driving has ended.
    */
-  stop?: { since: number; isAsked: boolean; isOverdue?: boolean }
+  stop?: { since: number; isAsked: boolean; overdueAt?: number }
   /** When the engine last told a speed, 0 too. */
   heardAt?: number
   /** The truck hasn't stood since the driver was last driving. If he taps Off Duty meanwhile, driving may begin again. */
@@ -133,8 +133,9 @@ function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, 
   const longest = isChosen ? CHOSEN_AFTER : END_AFTER
   if (stood >= longest) {
     const isOverdue = stood > longest + 2 * LOOKS_EVERY
-    if (isOverdue && !stop.isOverdue && !inputs.isSeenStanding)
-      return { stop: { ...stop, isOverdue }, actions: [] }
+    const { overdueAt = now } = stop
+    if (isOverdue && !inputs.isSeenStanding && now - overdueAt < MINUTE)
+      return { stop: { ...stop, overdueAt }, actions: [] }
     return { actions: ['end driving'], endedAt: isOverdue ? stop.since + longest : now }
   }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: [] }
