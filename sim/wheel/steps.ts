@@ -126,8 +126,11 @@ const STEPS: Record<string, Step> = {
       const { startTime, endTime } = duties.at(-1)!
       return { startTime: minutes ? endTime - Number(minutes) * MINUTE : startTime, endTime }
     }
+    const told = cabin.story.length
     const { startTime } = await correctsLog(cabin, status, choose, Number(seconds) * SECOND)
-    cabin.truth.corrects(status, startTime)
+    // A drive that the engine has recorded can't be corrected.
+    const isRefused = cabin.story.slice(told).some((line) => line.includes('"INVALID DUTY"'))
+    if (!isRefused) cabin.truth.corrects(status, startTime)
   },
   'sees (no )?satellites'({ make, truth: { now } }, no) {
     now.isWithoutSky = no !== undefined

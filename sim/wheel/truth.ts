@@ -188,6 +188,9 @@ export function faultsOf(
       const isToldLater = truth.isUnheard && isListed(at)
       // The app was opened on the road, and needs its time to see that the truck moves.
       const isJustOpened = truth.isHeard && lately.some((one) => one.isUnheard)
+      // A phone that fell asleep before it had seen the halt learns of it as it wakes, or has six minutes of driving.
+      const isUnseen =
+        last(at, ENDS_WITHIN).some((one) => one.isUnheard) && !last(at, 6).every((one) => one.isUnheard)
       const { seconds, until } = truth.moved
       const holdsWord =
         until - word.minute < PARKS_WITHIN &&
@@ -221,6 +224,7 @@ export function faultsOf(
           word.duty !== DRIVING &&
           status !== word.duty &&
           status !== answer &&
+          !isUnseen &&
           !isLastSpeed,
         'His personal conveyance is gone': isSteady && word.move && move === undefined,
       }
