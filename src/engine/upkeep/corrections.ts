@@ -48,8 +48,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const hasSetOff = rows.some(
       ({ status, starttime: from }) => status === DRIVING && row.starttime < from && from <= reading.at,
     )
-    // Who rests may have left the truck by then.
-    const isThere = row.status > SLEEPER && !hasSetOff && Math.abs(later) < NEAR
+    // Who rests has left the truck, unless he has just driven it.
+    const restsThere = dutyBefore(row, rows)?.status === DRIVING ? MINUTE : 0
+    const isThere = !hasSetOff && Math.abs(later) < (row.status > SLEEPER ? NEAR : restsThere)
     const place = isThere ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
@@ -92,10 +93,13 @@ function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | und
  * and the row behind the drive tells them.
  */
 function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
-  const before = rows.findLast((other) => isDutyRow(other) && other.endtime <= row.starttime)
+  const before = dutyBefore(row, rows)
   const hasDriven = row.status !== DRIVING && before?.status === DRIVING
   return hasDriven && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
+
+const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
+  rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
 
 /** A device may misread its engine for a moment, and tell 1 km. */
 export function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {

@@ -251,8 +251,7 @@ test('a device that runs, but hears nothing of the engine any more, leaves no sp
 
 test("the position service goes on from the engine's odometer when the link is lost", async () => {
   const { time, phone } = await drivingDay()
-  const told: number[] = []
-  phone.backgroundPosition!.setOdometer = async (meters) => void told.push(meters / 1609.344)
   await time.passes(5 * MINUTE)
-  expect(Math.abs(told.at(-1)! - routeData.routeODEnd!)).toBeLessThan(3)
+  const { odometerMeters } = await phone.backgroundPosition!.state()
+  expect(Math.abs(odometerMeters / 1609.344 - routeData.routeODEnd!)).toBeLessThan(3)
 })
