@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 import { PAGE_NAMES } from '../src/core/screen/pages/pageNames.ts'
 import { addTrialPage, closePage, openPage, START, signIn, startApp } from './app.ts'
 import { lookAt } from './lookAt.ts'
-import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
+import { beginTodayAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
 const SIZES = {
   phone: { width: 412, height: 915 },
@@ -84,7 +84,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         }
       }
 
-      await beginAt(page, 14.4)
+      await beginTodayAt(page, 14.4)
       await startApp(page)
       // The simulated truck is no part of the app.
       await page.locator('.truck-strip').evaluate((strip) => strip.remove())

@@ -7,16 +7,21 @@ const CENTRAL = homeZoneOf(-6)
 
 const CLOCK_AHEAD = 'simulated clock is ahead by'
 
+/** By the home terminal's clock. */
+const hourNow = () => (Date.now() / HOUR + offsetAt(Date.now(), CENTRAL)) % 24
+
 /** Puts the app's clock ahead, to the next time that the home terminal's clock shows this hour. */
 export async function beginAt(page: Page, hour: number): Promise<void> {
-  const sinceMidnight = (Date.now() + offsetAt(Date.now(), CENTRAL) * HOUR) % (24 * HOUR)
-  const ahead = (hour * HOUR - sinceMidnight + 24 * HOUR) % (24 * HOUR)
+  const ahead = ((hour - hourNow() + 24) % 24) * HOUR
   // Later pages of the test go on with the time that has passed.
   await page.addInitScript(
     ([name, ahead]) => localStorage.getItem(name) ?? localStorage.setItem(name, ahead),
     [CLOCK_AHEAD, String(ahead)] as const,
   )
 }
+
+/** The same, but today, and a minute from now if that hour has passed: tomorrow, the carrier's copy of the log would lack a day. */
+export const beginTodayAt = (page: Page, hour: number) => beginAt(page, Math.max(hour, hourNow() + 1 / 60))
 
 /** Status, from and to in hours of the home terminal's clock. */
 type Stretch = [status: number, from: number, to: number]

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
 import { START, signIn, startApp } from '../app.ts'
-import { beginAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
 
 test('a duty that the driver taps is shown and stored without waiting for the carrier', async ({ page }) => {
   await startApp(page)
@@ -30,7 +30,7 @@ for (const viewport of [
     page,
   }) => {
     await page.setViewportSize(viewport)
-    await beginAt(page, 14.4)
+    await beginTodayAt(page, 14.4)
     await startApp(page)
     await signIn(page)
     await workSinceMorning(page)
@@ -81,7 +81,7 @@ test('a new driver chooses his home terminal, agrees, and can work', async ({ pa
 })
 
 test('the home page names the driver, his truck and what the driver has broken', async ({ page }) => {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await expect(page.getByRole('heading', { name: 'Dale Hutchins' })).toBeVisible()

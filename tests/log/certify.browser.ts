@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 const look = (page: Page, name: string) => lookAt(page, `certify-${name}`)
 
@@ -38,7 +38,7 @@ async function sign(page: Page): Promise<void> {
 test('the driver completes and certifies yesterday, then all other days at once', async ({ page }) => {
   test.slow()
   page.setDefaultTimeout(60_000)
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
   const settings = { DaysBackCertifyRequired: 0, RequireShippingDocOnCertify: 1 }

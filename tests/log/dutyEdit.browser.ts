@@ -1,9 +1,9 @@
 import { expect, type Page, test } from '@playwright/test'
 import { openPage, signIn, startApp } from '../app.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 async function openDutyEdit(page: Page): Promise<void> {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
-import { beginAt, driveTooLong, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, driveTooLong, workSinceMorning } from '../workingDay.ts'
 
 const PHONE = { width: 412, height: 915 }
 const SIDEWAYS = { width: 915, height: 412 }
@@ -9,7 +9,7 @@ const SIDEWAYS = { width: 915, height: 412 }
 const look = (page: Page, name: string) => lookAt(page, `log-${name}`)
 
 async function openLog(page: Page, work = workSinceMorning): Promise<void> {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await page.request.post('/carrier/sets', { data: { UsePulseV1: 1 } })
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())

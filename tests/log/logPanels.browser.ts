@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 import { closePage, ETIENNE, signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
-import { beginAt, driveTooLong } from '../workingDay.ts'
+import { beginTodayAt, driveTooLong } from '../workingDay.ts'
 
 const look = (page: Page, name: string) => lookAt(page, `log-${name}`)
 
@@ -13,7 +13,7 @@ async function more(page: Page, name: string): Promise<void> {
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 test('a Canadian driver defers two hours off duty, and goes home on his own account', async ({ page }) => {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
   await signIn(page, ETIENNE)
@@ -92,7 +92,7 @@ test('a driver explains a violation and a duty, replaces an inspection, and says
   page,
 }) => {
   test.slow()
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
   await signIn(page)

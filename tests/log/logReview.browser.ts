@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 import { expectToast, minutesPassUntil, signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 const PHONE = { width: 412, height: 915 }
 const SIDEWAYS = { width: 915, height: 412 }
@@ -45,7 +45,7 @@ test('the driver answers for driving without a driver, and for what the office a
   page,
 }) => {
   test.slow()
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
   await signIn(page)

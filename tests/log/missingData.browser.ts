@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 test('a driver is shown what keeps him off duty, and the warnings stay on unless he says yes', async ({
   page,
 }) => {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
@@ -30,7 +30,7 @@ test('a driver is shown what keeps him off duty, and the warnings stay on unless
 
 test('who has driven without a document enters it, and can go on duty again', async ({ page }) => {
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

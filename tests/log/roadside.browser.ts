@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
-import { beginAt, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
@@ -26,7 +26,7 @@ test('an officer steps through the days without a network; only the code gives t
   page,
 }) => {
   test.slow()
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { expectToast, signIn, startApp } from '../app.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
@@ -9,7 +9,7 @@ const look = (page: Page, name: string) =>
 
 test('an officer is sent the log and prints it; the driver mails a copy', async ({ page }) => {
   test.slow()
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { expectToast, signIn, startApp } from '../app.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 async function recordsAtCarrier(page: Page): Promise<Record<string, unknown>[]> {
   const { received } = await (await page.request.get('/carrier/holds')).json()
@@ -16,7 +16,7 @@ const sendWaiting = (page: Page) =>
 
 test('a purchase of fuel and a signed repair reach the carrier', async ({ page }) => {
   const shows = (name: string) => page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/${name}.png` })
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await workSinceMorning(page)

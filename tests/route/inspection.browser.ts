@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { expectToast, signIn, startApp } from '../app.ts'
-import { beginAt, workSinceMorning } from '../workingDay.ts'
+import { beginTodayAt, workSinceMorning } from '../workingDay.ts'
 
 async function openInspection(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click()
@@ -17,7 +17,7 @@ const inspectionsInLog = (page: Page) =>
   })
 
 test('a truck in order takes a few taps, one with a defect a remark and a signature', async ({ page }) => {
-  await beginAt(page, 14.4)
+  await beginTodayAt(page, 14.4)
   await startApp(page)
   await signIn(page)
   await workSinceMorning(page)
