@@ -100,8 +100,8 @@ async function askAboutGuesses(now: Standing): Promise<void> {
 }
 
 /**
- * Wherever he halted on his ride, his truck hasn't left its stop. He may have set off with it since. Who was away for a night has left that stop:
- * his visit ended then.
+ * Wherever the driver halted on his ride, his truck hasn't left its stop. He may have set off with it since. Who was away for a night
+ * has left that stop: his visit ended then.
  */
 function goesOnStanding(since: number, until: number): void {
   const before = knownVisits().filter(({ came }) => came < until)

@@ -38,7 +38,7 @@ export const REST = 5 * HOUR
 
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
-/** He halts elsewhere, or signs out: the phone sees no more of his truck where it stands. */
+/** The driver halts elsewhere, or signs out: the phone sees no more of his truck where it stood. */
 export const endHalts = (visits: Visits, left: number): Visits =>
   visits.map((visit) => (isHalt(visit) && !visit.left ? { ...visit, left } : visit))
 
