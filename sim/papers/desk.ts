@@ -72,6 +72,8 @@ async function makesRoom({ app, time }: Desk): Promise<void> {
 /** What the app answers within a minute. Undefined if it ends before. */
 export async function answerOf<Answer>(desk: Desk, asked: Promise<Answer>): Promise<Answer | undefined> {
   const { app, time } = desk
+  // What is asked may wait for these functions to be loaded, and stepped time doesn't.
+  await app.hands()
   let answer: Answer | undefined
   let isAnswered = false
   void asked.then((given) => {
