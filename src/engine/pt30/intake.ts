@@ -50,7 +50,7 @@ const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0 }))
 
 export function beginPT30(): void {
   for (const command of Object.keys(SET_UP)) cancel(command)
-  Object.assign(link, { setupPTBroadcast: false, lastPTLiveSaved: Date.now() })
+  link.setupPTBroadcast = false
 }
 
 export function hearRecord(line: DeviceLine, text: string): void {
@@ -90,13 +90,15 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 
 function hearLive(record: PT30Record, line: DeviceLine): void {
   takeVin(record)
-  const { isEngineRecord, rpm } = record
+  const { isEngineRecord, rpm, kmh } = record
   takeValues(record)
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
 
   sample(record)
-  if (record.event === 'PER' && ignitionOn && rpm && timeSince(link.lastPTLiveSaved) >= MINUTE) {
+  // Where a part of the record was lost on the air, its speed is missing, and its odometer may be cut short. The next second brings another one.
+  const isWhole = record.event === 'PER' && rpm && kmh !== undefined
+  if (isWhole && ignitionOn && timeSince(link.lastPTLiveSaved) >= MINUTE) {
     link.lastPTLiveSaved = Date.now()
     void storeReading(record)
   }

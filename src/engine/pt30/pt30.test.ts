@@ -12,6 +12,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { onDataProcessPT } from '../deviceText.ts'
 import { column, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
+import { beginPT30 } from './intake.ts'
 
 async function linked() {
   const day = await simulatedDay({ hasNewTruck: true })
@@ -95,6 +96,16 @@ test('a record that only describes the device leaves a driving truck driving', a
   expect(engineLink.lastIoSixMsg).toBe(
     `2026-06-10 07:01:00,1,${VIN},1250,97,160934,5120.5,,,,06/10/2026,12:01:00,37.08,-94.51,96,0,9,,0.9,9,None`,
   )
+})
+
+test('a new link stores the next whole record, and none of which a part was lost on the air', async () => {
+  const { says } = await linked()
+  beginPT30()
+  const cut = driving.replace('934.4&V=97&H=5120', '')
+  await says(cut, cut)
+  expect(await column('iosixstr', 'periodic')).toEqual([])
+  await says(driving)
+  expect(await column('iosixstr', 'periodic')).toHaveLength(1)
 })
 
 test("a minute's record is stored also in the hour after the phone's clock was set back by one", async () => {
