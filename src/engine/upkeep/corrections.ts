@@ -78,8 +78,8 @@ const NEAR = 5 * MINUTE
 /** In the log, a drive goes on for six minutes behind the halt. The carrier has the records of the moving truck only, one a minute. */
 const DRIVES_ON = 7 * MINUTE
 
-/** The record that tells where the truck stood at `time`. */
-function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
+/** The record that tells where the truck stood at `time`. `own`: those of this truck. */
+export function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
   const [from, to] = [nearest?.at, time].sort((one, other) => one - other)

@@ -9,7 +9,7 @@ import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
-import { isBorneOut } from '../../engine/upkeep/corrections.ts'
+import { isBorneOut, readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
@@ -44,8 +44,10 @@ export async function learnOdometer(): Promise<void> {
   // From then on, others may drive it.
   const leftAt = duty.currentDuty === OFF_DUTY && dutySince()
   const isBeside = isTeamToday() && leftAt
-  const stored = (await readingsBetween(todayMidnight(), leftAt || Date.now())) ?? []
-  const read = stored.filter(isBorneOut).findLast(({ assetid }) => assetid === truck)
+  const until = leftAt || Date.now()
+  const stored = (await readingsBetween(todayMidnight(), until)) ?? []
+  const own = stored.filter(isBorneOut).filter(({ assetid }) => assetid === truck)
+  const read = readingAt(until, own, await readDay(todayMidnight()))
   if (!read || (told.truck === truck && !isBeside)) return
   await updateOdometerFromHistory()
   await countAsLogged()
