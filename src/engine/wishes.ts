@@ -20,9 +20,6 @@ export const endOfMoveWished = signal()
 /** Stores and sends the route, as the engine has changed something in it. */
 export const routeSaveWished = signal()
 
-/** By the engine's stored records, this log day began with another odometer. */
-export const dayBeginsWith = signal<{ day: number; miles: number }>()
-
 /** The truck has stood since that log day, which so ended with this odometer. The phone had counted on, in another car. */
 export const dayEndedWith = signal<{ day: number; truck: number; miles: number }>()
 

@@ -19,17 +19,20 @@ import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { dayBeginsWith, dayEndedWith, routeSaveWished } from '../engine/wishes.ts'
+import { logChanged } from '../elog/changeDay.ts'
+import { isDutyOrMove } from '../elog/rows/dayRows.ts'
+import { dayEndedWith, routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { recallGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
-import { correct, layWordsOver, updateManifestFromSummary } from './declared.ts'
+import { type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
+import { correct, layWordsOver, papersOf, updateManifestFromSummary } from './declared.ts'
 import { vehicle } from './followVehicle.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
-import { notePresent } from './present.ts'
+import { notePresent, presentPapers } from './present.ts'
 import { completeDay, notePulledTrailer, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
 import { forgetChecks } from './shippingDocument.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
@@ -52,7 +55,7 @@ export default {
     dayCameBack.on(() => void getELDSummary())
     routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
-    dayBeginsWith.on(beginDayWith)
+    logChanged.on(beginAsLogged)
     dayEndedWith.on(
       ({ day, truck, miles }) =>
         summaryOf(day)?.RouteTractorID === truck && void completeDay(day, { lastMiles: miles }),
@@ -74,16 +77,19 @@ async function keepLastOdometer(day: number): Promise<void> {
   if (lastMiles) await completeDay(day, { lastMiles })
 }
 
-/** The engine's history has told the odometer with which a day began. */
-function beginDayWith({ day, miles }: { day: number; miles: number }): void {
-  if (day !== todayMidnight()) {
-    correct(day, { firstMiles: miles })
-    // The carrier gets it with the log's rows, so it counts as sent: what the carrier says of it from now on is later.
-    void noteSent([{ day, sent: { firstMiles: miles } }])
-  } else {
+/** A day's first odometer is the one with which the driver went to work in its last truck, or drove it for himself. His log tells it. */
+function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
+  const { truck, firstMiles, isEdited } = day === todayMidnight() ? presentPapers() : papersOf(day)
+  const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status !== OFF_DUTY
+  const miles = rows.find(isBegin)?.odometer
+  if (!truck || !miles || isEdited || miles === firstMiles) return
+  if (day === todayMidnight()) {
     setOdometers({ routeODStart: miles })
-    void saveRouteDetails()
+    return void saveRouteDetails()
   }
+  correct(day, { firstMiles: miles })
+  // The carrier gets it with the log's rows, so it counts as sent: what the carrier says of it from now on is later.
+  void noteSent([{ day, sent: { firstMiles: miles } }])
 }
 
 /** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */

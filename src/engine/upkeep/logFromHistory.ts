@@ -8,12 +8,9 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
-import { isDutyRow } from '../../elog/rows/dayRows.ts'
-import { truckOf } from '../../elog/rows/dutyRow.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
-import { dayBeginsWith } from '../wishes.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
 
@@ -23,10 +20,8 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   // Another driver may have had this truck, and this phone, earlier that day. His records are left out.
   const readings = (await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())) ?? []
   let found: Correction[] = []
-  let first: ElogRow | undefined
   const plan = (rows: ElogRow[]) => {
     found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
-    first = rows.find((row) => row.assetid === truckOf(day) && isDutyRow(row) && row.status !== OFF_DUTY)
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
@@ -35,10 +30,6 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
   if (outcome === 'failed') return
   await db.transact(found.flatMap(notesOfMeters))
-  // The day's odometers are those of its last truck. If the row with which he got into it was wrong, the day's first odometer was, too.
-  const begin = found.find(({ row }) => row === first)
-  if (begin?.meters && begin.meters.odometer !== begin.row.odometer)
-    dayBeginsWith.emit({ day, miles: begin.meters.odometer })
 
   // On a certified day, `changeDay` would refuse each position only after its town was looked up at the carrier's server.
   if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return

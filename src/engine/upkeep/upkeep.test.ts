@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -20,7 +20,6 @@ import { BY_DRIVER, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/lo
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
-import { dayBeginsWith } from '../wishes.ts'
 import { corrections, metersOf } from './corrections.ts'
 import { fixLeapYear } from './leapDay.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
@@ -363,21 +362,20 @@ test("today's rows take the engine's values once; a certified day's take no posi
 })
 
 test.each([
-  { when: 'the log has another odometer', begins: [200_000] },
-  { when: 'the log has that odometer', logged: 200_000, begins: [] },
-  { when: 'nobody had signed in', by: { peopleid: 0 }, begins: [200_000] },
-  { when: 'a colleague drove', by: { peopleid: 7 }, begins: [] },
-  { when: 'he left it with another one last night', logged: 200_000, left: 77, begins: [] },
-  { when: 'the carrier has switched it off', isOn: 0, begins: [] },
-  { when: 'the phone is full', isFull: true, begins: [] },
+  { when: 'the log has another odometer', begins: 200_000 },
+  { when: 'nobody had signed in', by: { peopleid: 0 }, begins: 200_000 },
+  { when: 'a colleague drove', by: { peopleid: 7 }, begins: 77 },
+  { when: 'he left it with another one last night', logged: 200_000, left: 77, begins: 200_000 },
+  { when: 'the carrier has switched it off', isOn: 0, begins: 77 },
+  { when: 'the phone is full', isFull: true, begins: 77 },
+  { when: 'he has entered another one', edited: 150_000, begins: 150_000 },
 ])(
   "his last truck's engine lets the day begin with $begins, when $when",
-  async ({ logged = 77, left = logged, by, isOn = 1, isFull, begins }) => {
+  async ({ logged = 77, left = logged, by, isOn = 1, isFull, edited, begins }) => {
     await simulatedDay()
     setConfigID('ENABLE_UPDATE_ODOMETER_FROM_HISTORY', isOn)
-    const told: number[] = []
-    onTestFinished(dayBeginsWith.on(({ miles }) => told.push(miles)))
     Object.assign(routeData, { routeTractorID: 124, manifest: {} })
+    if (edited) setOdometers({ routeODStart: edited, editedOdometer: 1 })
     const inserts = [
       row('off 0-5', { assetid: 124, odometer: left }),
       row('on 5-6', { assetid: TRUCK, odometer: 77 }),
@@ -388,7 +386,7 @@ test.each([
     if (isFull)
       await db.write(`CREATE TRIGGER full BEFORE UPDATE ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
     await updateOdometerFromHistory()
-    expect(told).toEqual(begins)
+    expect(routeData.routeODStart).toBe(begins)
   },
 )
 

@@ -205,9 +205,9 @@ test('another truck is read by its own dashboard, and doesnâ€™t move the routeâ€
   const { driver, opens, saves, atCarrier } = await atPump()
   setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
   setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 301_000, EOD: 300_000 })
-  setOdometers({ routeODStart: 50_000, routeODEnd: 50_000 })
+  const stood = routeData.routeODEnd!
   const page = await opens()
-  expect(page.odometer.value).toBe(100_000)
+  expect(page.odometer.value).toBe(stood + 50_000)
   driver.answers('Truck 207')
   await page.selectTruck()
   expect(page.odometer.value).toBe('')
@@ -216,13 +216,13 @@ test('another truck is read by its own dashboard, and doesnâ€™t move the routeâ€
   page.odometer.value = 301_000
   expect(await saves(page)).toBe('home')
   expect(atCarrier()).toMatchObject([{ ASSETID: OTHER_TRUCK, ODOMETER: 300_000 }])
-  expect(routeData.routeODEnd).toBe(50_000)
+  expect(routeData.routeODEnd).toBe(stood)
 
   const own = await opens()
   own.form.gallons = 80
-  own.odometer.value = 100_020
+  own.odometer.value = stood + 50_020
   await saves(own)
-  expect(routeData.routeODEnd).toBe(50_020)
+  expect(routeData.routeODEnd).toBe(stood + 20)
 })
 
 test('a full phone says so, and neither log nor carrier hear of half a purchase', async () => {

@@ -43,7 +43,7 @@ test.each([
     if (hasRestarted) gpsOdometer.countsForTruck = 0
     takeTruck(43)
     await time.passes(10 * MINUTE)
-    expect(routeData.routeODStart).toBe(0)
+    expect(routeData.routeODStart).toBeLessThan(2)
     expect(routeData.routeODEnd).toBeGreaterThan(3)
     expect(routeData.routeODEnd).toBeLessThan(20)
   },

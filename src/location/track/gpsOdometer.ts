@@ -4,10 +4,13 @@ import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/rou
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { planTo } from '../../elog/rows/dayRows.ts'
 import { phone } from '../../platform/phone.ts'
 import { isParked } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
 import { phoneMotion } from '../motionSpeed.ts'
@@ -27,11 +30,15 @@ export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, '
  * he hasn't driven it today yet, his day there begins with that. An engine may count otherwise than its dashboard.
  */
 export function readDashboard(miles: number): void {
-  const { first, last } = odometersOf(routeData.routeTractorID)
+  const { routeTractorID: truck } = routeData
+  const { first, last } = odometersOf(truck)
   const begin = first === last ? miles : first
-  const isKnown = engineOf(routeData.routeTractorID) || miles < last
+  const isKnown = engineOf(truck) || miles < last
   if (isKnown || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
   setOdometers({ routeODStart: begin, routeODEnd: miles })
+  const isOld = ({ assetid, odometer }: ElogRow) => begin === miles && assetid === truck && odometer === last
+  const corrected = (row: ElogRow) => (isOld(row) ? { ...row, odometer: miles } : row)
+  void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
   void tellGpsOdometer(miles, 'readDashboard')
 }
 
