@@ -129,10 +129,10 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who takes the wheel again after lunch has his drive, also while the carrier takes his co-driver for the one who drives',
+    so: 'who takes the wheel again after lunch has his drives, however long the carrier takes his co-driver for the one who drives',
     make: 'none',
     lives: {
-      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; off duty; takes the wheel; on duty; 3 minutes; drives to the store; 5 minutes; off duty; 15 minutes; on duty; 3 minutes; drives to the port; 10 minutes',
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; off duty; takes the wheel; on duty; 3 minutes; drives to the store; 5 minutes; off duty; 15 minutes; on duty; 3 minutes; drives to the port; 10 minutes; drives to the quarry; 10 minutes',
       Renee:
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; has no network; sleeper; leaves the wheel',
     },

@@ -27,11 +27,8 @@ const heard = record(() => ({ at: 0, idleAt: 0, driver: -1, drivesSince: 0 }))
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
-/** The carrier may have known already at this time that the co-driver drives, and he may have stopped since. */
-export const colleagueSeenAt = () =>
-  heard.drivesSince > routeData.wheelSaidAt
-    ? heard.drivesSince
-    : Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+/** Since when at the earliest. The carrier says so until it has heard of his stop: for hours, if his phone sleeps or has no network. */
+export const colleagueDrivesSince = () => heard.drivesSince
 
 /** The carrier goes on saying that the co-driver drives. */
 export const isColleagueDriving = () => heard.drivesSince > 0 && !isDue(heard.at, 2 * MINUTE)

@@ -9,7 +9,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import {
-  colleagueSeenAt,
+  colleagueDrivesSince,
   hasColleagueStopped,
   isColleagueDriving,
   isColleagueFollowed,
@@ -80,7 +80,7 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  if (colleagueSeenAt() < wheelIsHisUntil()) return
+  if (colleagueDrivesSince() < wheelIsHisUntil()) return
   void become({ seat: 'beside', by: BY_CARRIER })
 }
 
@@ -116,7 +116,7 @@ export function watchSeat(): void {
   if (duty.currentDuty === DRIVING) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   if (routeData.coDriverNotDriving && routeData.seatSaidBy !== BY_CABLE) noteSettings({ HAS_CO_DRIVER: 1 })
   watchStop()
-  // The carrier may have said so already when this driver took the wheel, and have missed that she stopped. By now, its word is the later one.
+  // This driver's word for the wheel may have outweighed the carrier's news, and is over by now.
   if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
