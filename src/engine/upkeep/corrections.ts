@@ -1,6 +1,6 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
 //
-// Where a truck stood at a time, the record tells that is nearest to it, unless the driver has driven for five minutes between the two. An
+// Where a truck stood at a time, the record tells that is nearest to it, unless a drive lies between the two, or five minutes of one. An
 // example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
@@ -83,9 +83,11 @@ export function readingAt(time: number, own: Reading[], rows: ElogRow[]): Readin
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
   const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
-  const drives = rows.filter(({ status }) => status === DRIVING)
-  const driven = drives.map((row) => Math.min(row.endtime, to) - Math.max(row.starttime, from))
-  return driven.some((ms) => ms >= (from === nearest?.at ? DRIVES_ON : NEAR)) ? undefined : nearest
+  const longest = from === nearest?.at ? DRIVES_ON : NEAR
+  const isApart = ({ status, starttime, endtime }: ElogRow) =>
+    status === DRIVING &&
+    ((from < starttime && endtime <= to) || Math.min(endtime, to) - Math.max(starttime, from) >= longest)
+  return rows.some(isApart) ? undefined : nearest
 }
 
 /**

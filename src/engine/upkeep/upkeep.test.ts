@@ -16,7 +16,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { BY_DRIVER, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -241,13 +241,12 @@ test('until he takes a truck, no engine tells anything of his morning', () => {
   expect([night, morning].map(({ meters }) => meters?.odometer)).toEqual([100_000, 100_000])
 })
 
-test('what an engine tells after a drive is no odometer of the morning', () => {
-  const rows = ['off 0-7', 'drive 7-8', 'on 8-10'].map((text) =>
-    row(text, { assetid: TRUCK, odometer: 99_950 }),
-  )
-  expect(corrections(rows, recordsOf('9:30').map(readingOf)).map((found) => found.row.status)).toEqual([
-    ON_DUTY,
-  ])
+test.each([
+  { tells: '9:30', log: 'off 0-7, drive 7-8, on 8-10', known: [ON_DUTY] },
+  { tells: '6:58', log: 'on 6-7, drive 7-7:04, on 7:04-8, sleep 8-10', known: [ON_DUTY, DRIVING] },
+])('what an engine tells at $tells is no odometer beyond a drive: $log', ({ tells, log, known }) => {
+  const rows = log.split(', ').map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
+  expect(corrections(rows, recordsOf(tells).map(readingOf)).map((found) => found.row.status)).toEqual(known)
 })
 
 test('the last record of a drive tells the odometer behind it: the log has him driving for six minutes more', () => {
