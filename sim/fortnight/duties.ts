@@ -53,10 +53,15 @@ export const changedDays = ({ readings, world, person }: Case): string[] =>
       : [`${dayText(day)} he has certified ${signed}, not ${rowsText(rows)}`]
   })
 
+const isAtYard = readme('The first one is a yard: the log says so at once.', (stays: Span[], minute: Span) =>
+  stays.some((stay) => shared(stay, minute) > 0),
+)
+
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
   const { duties, dues, claimed, since, world, person } = read
   const answers = answersOf(read)
+  const stays = yardStays(world, person)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
     for (let minute = Math.max(from, roundLastMin(since)); minute < to; minute += MINUTE) {
@@ -75,7 +80,9 @@ export function wrongDuties(read: Case): string[] {
             from <= minute + MINUTE &&
             minute < from + HEARD_WITHIN,
         )
-      if (due.includes(duty) || isSaid || isDriven || isColleagues) continue
+      // A red light beside the yard is a halt there.
+      const isWaiting = duty === ON_DUTY && isAtYard(stays, { from: minute, to: minute + MINUTE })
+      if (due.includes(duty) || isSaid || isDriven || isColleagues || isWaiting) continue
       const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
       const last = wrong.at(-1)
       if (last?.to === minute && last.text === text) last.to += MINUTE
@@ -90,12 +97,17 @@ const MAY_SIT_ANYWHERE = readme(
   'none',
 )
 
+const isUnheard = readme('not while its device is silent', ({ diary }: World, drive: Drive) =>
+  diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),
+)
+
 /** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
 export function unclaimedDriving(read: Case): string[] {
   const { unclaimed, duties, listed, world } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
   const answers = answersOf(read)
   const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : unclaimed).flatMap((drive) => {
+    if (isUnheard(world, drive)) return []
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known
     return lacks <= MAY_BE_OFF.ms

@@ -113,15 +113,13 @@ async function isDriven({ clock }: World, truck: Truck, meters: number): Promise
   while (truck.state.speedKmh > 0)
 }
 
+const isAlone = ({ people }: World, person: Person) =>
+  people.every((one) => one === person || one.vehicle !== person.vehicle)
+
 /** He stands beside it meanwhile. */
 async function isMovedByOthers(world: World, person: Person): Promise<void> {
   const { vehicle } = person
-  if (
-    !vehicle ||
-    vehicle.wheel !== person ||
-    world.people.some((one) => one !== person && one.vehicle === vehicle)
-  )
-    return
+  if (!vehicle || vehicle.wheel !== person || !isAlone(world, person)) return
   getsOut(person)
   await isDriven(world, vehicle.truck, 3000)
   await isDriven(world, vehicle.truck, -3000)
@@ -156,10 +154,11 @@ function swap(world: World, person: Person, ...names: string[]): void {
   plugsIn(other, moves(other, devices[0]))
 }
 
-/** He says so to his phone, and goes on as before. */
+/** He says so to his phone, and goes on as before. A co-driver on duty beside him would have the drive in his log. */
 async function drivesPrivately(world: World, person: Person, place: string): Promise<void> {
   const { vehicle, name } = person
   if (!isAwake(person) || person.runsByTurns || !vehicle?.id || vehicle.wheel !== person) return
+  if (!isAlone(world, person)) return
   const { clock, diary } = world
   const { selectMoveType } = person.hands
   const { duty } = diary.words.findLast(({ who }) => who === name) ?? { duty: OFF_DUTY }
