@@ -44,14 +44,9 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const reading = readingAt(starttime, own, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    // A minute into the next drive, the truck is a mile on.
-    const hasSetOff = rows.some(
-      ({ status, starttime: from }) => status === DRIVING && row.starttime < from && from <= reading.at,
-    )
-    // Who rests has left the truck, unless he has just driven it.
-    const restsThere = dutyBefore(row, rows)?.status === DRIVING ? MINUTE : 0
-    const isThere = !hasSetOff && Math.abs(later) < (row.status > SLEEPER ? NEAR : restsThere)
-    const place = isThere ? otherPlace(row, reading) : undefined
+    // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
+    const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
+    const place = isInTruck && Math.abs(later) < MINUTE ? otherPlace(row, reading) : undefined
     return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]

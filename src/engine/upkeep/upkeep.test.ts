@@ -215,6 +215,7 @@ test.each([
   { when: 'it tells an impossible one', told: { ...STOOD, lat: 91 } },
   { when: 'the row has none', own: { lat: '0', lon: '0' }, told: STOOD },
   { when: 'the truck has set off since', text: 'on 9:57-10, drive 10-11', told: { ...STOOD, lat: 37.2 } },
+  { when: 'it was still on its way', text: 'on 10:03-11', told: { ...STOOD, lat: 37.2 } },
   { when: 'he may have ridden home by then', text: 'off 10-11', told: { ...STOOD, lat: 37.2 } },
 ])(
   "a row's place, when $when",
@@ -324,7 +325,7 @@ test("today's rows take the engine's values once; a certified day's take no posi
   const { time, driver } = await simulatedDay()
   await driver.goes(3)
   await time.passes(3 * MINUTE)
-  await storeRecords(recordsOf('7:01', { lat: 37.2, lon: -93.3, assetid: routeData.routeTractorID }))
+  await storeRecords(recordsOf('7', { lat: 37.2, lon: -93.3, assetid: routeData.routeTractorID }))
   await lockElog(YESTERDAY)
   const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
   await storeRecords(
