@@ -29,17 +29,18 @@ import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts
 import { duty } from '../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
 import { type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
-import { correct, layWordsOver, papersOf, updateManifestFromSummary } from './declared.ts'
+import { routeData } from '../records/route/routeData.ts'
+import { layWordsOver, updateManifestFromSummary } from './declared.ts'
 import { vehicle } from './followVehicle.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
-import { notePresent, presentPapers } from './present.ts'
+import { notePresent } from './present.ts'
 import { completeDay, notePulledTrailer, routeStored, saveRouteDetails } from './saveRouteDetails.ts'
 import { forgetChecks } from './shippingDocument.ts'
 import { completeSummaries, getELDSummary } from './summaries/daySummaries.ts'
 import { pastManifestsQueue } from './upload/manifestRow.ts'
 import { storeOwed } from './upload/storeSurely.ts'
 import { routesQueue, uploadRouteDetails } from './upload/uploadRouteDetails.ts'
-import { noteSent, readWords, spokenDays } from './words.ts'
+import { readWords, spokenDays } from './words.ts'
 
 export default {
   queues: [routesQueue, pastManifestsQueue],
@@ -77,19 +78,14 @@ async function keepLastOdometer(day: number): Promise<void> {
   if (lastMiles) await completeDay(day, { lastMiles })
 }
 
-/** A day's first odometer is the one with which the driver went to work in its last truck, or drove it for himself. His log tells it. */
+/** The day's first odometer is the one with which the driver went to work in his truck, or drove it for himself. His log tells it. */
 function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
-  const { truck, firstMiles, isEdited } = day === todayMidnight() ? presentPapers() : papersOf(day)
+  const { routeTractorID: truck, routeODStart, editedOdometer } = routeData
   const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status !== OFF_DUTY
   const miles = rows.find(isBegin)?.odometer
-  if (!truck || !miles || isEdited || miles === firstMiles) return
-  if (day === todayMidnight()) {
-    setOdometers({ routeODStart: miles })
-    return void saveRouteDetails()
-  }
-  correct(day, { firstMiles: miles })
-  // The carrier gets it with the log's rows, so it counts as sent: what the carrier says of it from now on is later.
-  void noteSent([{ day, sent: { firstMiles: miles } }])
+  if (day !== todayMidnight() || !truck || !miles || editedOdometer || miles === routeODStart) return
+  setOdometers({ routeODStart: miles })
+  void saveRouteDetails()
 }
 
 /** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */
