@@ -34,7 +34,7 @@ export function isBetween(make: World['make'], found: number, [least, most]: num
 }
 
 /** The phone counts by itself. */
-export const COUNTS = readme(
+const COUNTS = readme(
   "the phone counts the odometer on from the last one that the driver has entered or his log knows, or from 0. What others drive isn't in it until he enters the next one",
   'none',
 )
@@ -47,7 +47,8 @@ const TOLD_WITHIN = readme(
   HOUR,
 )
 
-const counts = ({ make }: World, person: Person) =>
+/** No engine tells his phone its odometer, nor does the carrier. */
+export const counts = ({ make }: World, person: Person) =>
   make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))
 
 /** The truck's odometers that his phone may tell at that time. */

@@ -8,7 +8,7 @@ import { metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Written } from './diary.ts'
 import { AT_YARD_METERS, seenAt } from './dueLog.ts'
-import { COUNTS, isBetween, milesAround } from './odometers.ts'
+import { counts, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -114,7 +114,7 @@ export function paperFaults(world: World, person: Person): string[] {
       [`${truck?.name}, not ${vehicle}`]: truck?.name === vehicle,
       'another place': [...records, ...inLog].every(isThere),
       [`the odometer ${records[0]?.ODOMETER}, not ${miles}`]:
-        !paper.hasOdometer || make === COUNTS || records.every(isRead),
+        !paper.hasOdometer || counts(world, person) || records.every(isRead),
     }
     return wrongOf(found).map((text) => `${timeText(at)} ${paper.name} has ${text}`)
   })
