@@ -151,6 +151,14 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; Truck 118 and Truck 124 swap their devices; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 8 minutes',
     },
   },
+  {
+    so: 'who drives a truck that he hasn’t named has driven it from the start, also if his phone saves power and finds it out late',
+    make: 'IOSiX',
+    habits: ['holds phones to their trucks'],
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; the phone saves power; drives to the farm; 8 minutes; sleeper; 3 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

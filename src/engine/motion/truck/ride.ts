@@ -25,6 +25,9 @@ export function followRide(isFast: boolean): void {
   ride.since = isFast ? ride.beganAt : Infinity
 }
 
+/** When the truck set out, or went on after a longer halt than in traffic. */
+export const setOutAt = () => ride.beganAt
+
 /** The driver changes trucks, or nobody looks any more whether his halts. Else another device of the yard would seem to have ridden along. */
 export const endRide = () => void Object.assign(ride, { since: Infinity, fastAt: 0 })
 

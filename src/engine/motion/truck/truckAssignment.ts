@@ -43,7 +43,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { linkNews } from '../../deviceLine.ts'
 import { tellRoute } from '../../values/readings.ts'
 import { routeSaveWished } from '../../wishes.ts'
-import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
+import { devicesOnBoard, followRide, isNear, isUnderWay, setOutAt } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
 /** Puts the truck that the phone rides in on the route. */
@@ -141,13 +141,13 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   routeSaveWished.emit()
 }
 
-/** So soon after a drive began, the driver can't have changed trucks on the way: he has driven this one from the start. */
+/** Who set out so soon after his drive began can't have changed trucks on the way: he has driven this one from the start. */
 const JUST_BEGUN = 5 * MINUTE
 
 /** `counted`: the last odometer of the truck before it. The phone has counted this drive's way for that one until now. */
 async function bookBeginOfDrive(counted: number): Promise<void> {
   const begun = dutySince() ?? 0
-  if (duty.currentDuty !== DRIVING || isDue(begun, JUST_BEGUN)) return
+  if (duty.currentDuty !== DRIVING || setOutAt() - begun > JUST_BEGUN) return
   const { routeTractorID: assetid, routeODEnd } = routeData
   const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
   const way = ({ odometer }: ElogRow) =>
