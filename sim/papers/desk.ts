@@ -249,8 +249,14 @@ export async function corrects(desk: Desk): Promise<void> {
     desk,
     page.exit().then(() => true),
   )
-  // The page stays open, and the driver gives up.
-  if (toasts.some(({ message }) => message.includes('could not store'))) return note(desk, 'is refused')
+  if (toasts.some(({ message }) => message.includes('could not store'))) {
+    note(desk, 'is refused')
+    // The page stays open until he gives up. What he doesn't discard stands there again when he opens it the next time.
+    const left = page.leave()
+    app.phone.dialogs.answer('Discard')
+    await answerOf(desk, left)
+    return
+  }
   says(desk, day, { [field]: text, ...(takesAnotherTruck && { trailer: '' }) }, entries, isSaved)
   await time.passes(SECOND)
 }
