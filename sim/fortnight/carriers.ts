@@ -19,6 +19,12 @@ const CARRIERS = {
     settings.UseBLEFWUpdate = 1
     switches.UPDATE_FW2 = '325'
   },
+  'lets updates take hours'({ settings }: Holdings) {
+    settings.AndroidBLEUpdate = 300
+  },
+  'asks before a change of trucks'({ settings }: Holdings) {
+    settings.ConfirmTruckChange = 1
+  },
 }
 export type Habit = keyof typeof CARRIERS
 

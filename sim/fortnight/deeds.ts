@@ -4,9 +4,9 @@ import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
-import { fuel, inspection } from '../media/papers.ts'
+import { fuel } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
-import { ROADS as WAYS_TO_TRUCK } from '../yard/trucker.ts'
+import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
 import {
   chooses,
@@ -35,6 +35,7 @@ import {
   takesWheel,
 } from './travel.ts'
 import { isAwake, milesOf, note, type Person, type World } from './world.ts'
+import { YARD_DEEDS } from './yard.ts'
 
 const PLACE = `(${Object.keys(PLACES).join('|')})`
 
@@ -44,6 +45,10 @@ type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const DEEDS: Record<string, Deed> = {
   ...MISHAP_DEEDS,
+  ...YARD_DEEDS,
+  /** He goes on meanwhile. */
+  'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
+    void world.clock.passes(Number(minutes) * MINUTE).then(() => does(world, person, step)),
   '(\\d+) minutes?': ({ clock }, _, minutes) => clock.passes(Number(minutes) * MINUTE),
   /** Today, or so many days after the day on which he last did something. */
   '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': ({ clock }, _, hour, minute, later, days = '1') =>
@@ -56,7 +61,7 @@ const DEEDS: Record<string, Deed> = {
   },
   'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?': correctsLog,
   'gets into (.*)': getsInto,
-  'gets in beside (.*)': getsInBeside,
+  '(?:gets in|rides) beside (.*)': getsInBeside,
   'leaves the wheel': (_, person) => leavesWheel(person),
   'takes the wheel': takesWheel,
   [`rides along to ${PLACE}`]: ridesAlong,
@@ -68,18 +73,10 @@ const DEEDS: Record<string, Deed> = {
     await looksUp(world, person)
     if (!isAwake(person)) return
     const vehicle = await findsFree(world, person, name)
-    const { id: ID, name: AN, truck } = vehicle
     if (way === 'the manifest') leavesTrailer(world, person, vehicle)
-    const { VIN, LP } = world.carrier.holdings.assets.find((asset) => asset.ID === ID)!
-    const yard = { time: world.clock, carrier: world.carrier } as never
-    if (way === 'an inspection') {
-      const made = { who: person.name, paper: inspection(1, 2, false), at: Date.now(), spot: person.spot }
-      const miles = milesOf(vehicle)
-      world.diary.papers.push({ ...made, vehicle: name, miles, photos: 0, isSigned: false })
-    }
-    await WAYS_TO_TRUCK[way](yard, person as never, { ID, AN, VIN, LP, truck } as never)
+    await WAYS[way](world, person, vehicle)
   },
-  [`drives to ${PLACE}(, in traffic)?`]: drivesTo,
+  [`drives to ${PLACE}(?:, (in traffic|from light to light))?`]: drivesTo,
   [`is carried to ${PLACE}`]: isCarriedTo,
   'the phone sleeps': fallsAsleep,
   /** He doesn't wait for that: it goes on until he looks at his phone. */

@@ -10,6 +10,10 @@ import type { Person, World } from './world.ts'
 
 export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
 
+/** Where the carrier lists neither devices nor VINs, and has given him no truck, he drives in none by his log until he names one. */
+export const hasNoTruck = ({ carrier }: World, { driver }: Person) =>
+  driver.truck === 0 && carrier.holdings.assets.every(({ FI, VIN }) => !FI && !VIN)
+
 export type Span = { from: number; to: number }
 
 export const shared = (one: Span, other: Span) =>

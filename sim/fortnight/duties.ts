@@ -20,7 +20,7 @@ import { isDuty, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Drive, sumOf } from './diary.ts'
-import { MAY_BE_OFF, mayTell, type Span, seenAt, shared, yardStays } from './dueLog.ts'
+import { hasNoTruck, MAY_BE_OFF, mayTell, type Span, seenAt, shared, yardStays } from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
@@ -180,7 +180,8 @@ const UNDER_WAY_METERS = readme(
 )
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
-export function placesAndTrucks({ duties, since, world: { diary, vehicles }, person }: Case): string[] {
+export function placesAndTrucks({ duties, since, world, person }: Case): string[] {
+  const { diary, vehicles } = world
   const own = diary.drives.filter(({ riders }) => riders.includes(person.name))
   return (
     duties
@@ -202,7 +203,10 @@ export function placesAndTrucks({ duties, since, world: { diary, vehicles }, per
         const town = nearestArea(told.lat, told.lon)
         const found = {
           [`in ${truck}, not ${driven?.vehicle}`]:
-            duty !== DRIVING || !driven?.vehicle.startsWith('Truck') || driven.vehicle === truck,
+            duty !== DRIVING ||
+            !driven?.vehicle.startsWith('Truck') ||
+            driven.vehicle === truck ||
+            (!row.ASSETID && hasNoTruck(world, person)),
           [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : standing),
           [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
         }

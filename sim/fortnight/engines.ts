@@ -3,7 +3,7 @@ import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
-import { MAY_BE_OFF } from './dueLog.ts'
+import { hasNoTruck, MAY_BE_OFF } from './dueLog.ts'
 import { wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
@@ -11,11 +11,9 @@ import type { Person, World } from './world.ts'
 export const MISREAD_KM = 5
 const SHIPPED_FIRMWARE = '312'
 
-export function engineFaults(
-  { make, carrier, vehicles, diary }: World,
-  { driver, name }: Person,
-  drives: Drive[],
-): string[] {
+export function engineFaults(world: World, person: Person, drives: Drive[]): string[] {
+  const { make, carrier, vehicles, diary } = world
+  const { driver, name } = person
   if (make === 'none' || !isListed(make)) return []
   const records = (carrier.holdings.received.engineRecords ?? []).map(({ PEOPLEID, asset, at, values }) => {
     const [, kmh, km] = (values as string[]).map(Number)
@@ -43,6 +41,7 @@ export function engineFaults(
       return wrongOf(found).map((text) => `${timeText(at)} the engine of ${truck?.name} tells ${text}`)
     })
   const isHeard = (drive: Drive) =>
+    !hasNoTruck(world, person) &&
     !diary.mute.some(
       ({ vehicle, from, to }) => vehicle === drive.vehicle && from < drive.to && drive.from < to,
     )

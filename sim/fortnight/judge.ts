@@ -1,7 +1,7 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
 import type { Case } from './case.ts'
-import { dueLog } from './dueLog.ts'
+import { dueLog, hasNoTruck } from './dueLog.ts'
 import {
   changedDays,
   holes,
@@ -28,6 +28,10 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
+  // An officer's screen tells only the miles of the trucks that he has named.
+  const readings = hasNoTruck(world, person)
+    ? told.readings.map(({ miles: _, ...reading }) => reading)
+    : told.readings
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -40,7 +44,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       changedDays,
       needlessQuestions,
     ].flatMap((finds) => finds(read)),
-    ...readerFaults(told, drives, here, (row) => milesSince(world, person, row)),
+    ...readerFaults({ ...told, readings }, drives, here, (row) => milesSince(world, person, row)),
     ...rowOdometers(world, person, rows, due.unclaimed),
     ...dayFigures(world, person, drives, since, due.unclaimed),
     ...engineFaults(world, person, drives),

@@ -1,4 +1,5 @@
 // What driver, office and strangers do beside the day's plan, and what goes wrong, in the words of `deeds.ts`.
+import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
@@ -7,17 +8,16 @@ import { declare } from '../carrier/holdings.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
-import { engineDevice } from '../truck/devices/engineDevice.ts'
 import { isListed } from '../truck/equip.ts'
-import type { Truck } from '../truck/truck.ts'
 import { isDuty, rowsText } from '../weeks/audit.ts'
-import { enters } from '../yard/trucker.ts'
 import type { Load } from './diary.ts'
 import { MISREAD_KM } from './engines.ts'
+import { enters } from './manifest.ts'
 import { chooses, dies, looksAtPhone } from './phones.ts'
 import { NEAR } from './places.ts'
-import { drivesTo, getsInto, getsOut, vehicleOf } from './travel.ts'
-import { fits, isAwake, type Person, parks, plugsIn, signsIn, type Vehicle, type World } from './world.ts'
+import { drivesTo, getsInto, getsOut } from './travel.ts'
+import { fits, isAwake, type Person, parks, signsIn, type Vehicle, type World } from './world.ts'
+import { isDriven } from './yard.ts'
 
 const TRAILERS = ['Trailer 5302', 'Trailer 5311', 'Trailer 4807']
 const TROUBLES: Trouble['kind'][] = ['slow', 'down', 'refuses', 'breaks', 'loses replies']
@@ -66,7 +66,7 @@ export function says(world: World, person: Person, said: Pick<Load, 'document' |
 async function hauls(world: World, person: Person, document: string, trailer: string): Promise<void> {
   if (!isAwake(person) || person.runsByTurns) return
   says(world, person, { document, trailer }, person.app!.routeData.routeTrackingID)
-  await enters({ time: world.clock, story: [] } as never, person as never, { document, trailer })
+  await enters(world, person, { document, trailer })
 }
 
 /** Who takes another truck on the manifest page leaves his trailer behind. */
@@ -102,15 +102,7 @@ async function strangerParks(world: World, { spot }: Person): Promise<void> {
   truck.standAt(lat, lon)
   truck.startEngine()
   await clock.passes(10 * MINUTE)
-  await isDriven(world, truck, 6000)
-  truck.stopEngine()
-}
-
-async function isDriven({ clock }: World, truck: Truck, meters: number): Promise<void> {
-  const { lat, lon } = beside(truck.state.spot, 0, meters)
-  truck.driveTo(lat, lon)
-  do await clock.passes(20 * SECOND)
-  while (truck.state.speedKmh > 0)
+  await isDriven(world, stranger, 6000)
 }
 
 const isAlone = ({ people }: World, person: Person) =>
@@ -121,9 +113,7 @@ async function isMovedByOthers(world: World, person: Person): Promise<void> {
   const { vehicle } = person
   if (!vehicle || vehicle.wheel !== person || !isAlone(world, person)) return
   getsOut(person)
-  await isDriven(world, vehicle.truck, 3000)
-  await isDriven(world, vehicle.truck, -3000)
-  vehicle.truck.stopEngine()
+  await isDriven(world, vehicle, 3000, -3000)
   await getsInto(world, person, vehicle.name)
 }
 
@@ -135,23 +125,6 @@ async function fallsSilent({ clock, diary }: World, { vehicle }: Person, minutes
   await clock.passes(Number(minutes) * MINUTE)
   vehicle.device.plugIn()
   mute.to = Date.now()
-}
-
-/** The workshop does that, and tells nobody. */
-function swap(world: World, person: Person, ...names: string[]): void {
-  const [one, other] = names.map((name) => vehicleOf(world, person, name))
-  if (
-    !one.device ||
-    !other.device ||
-    world.people.some(({ vehicle }) => vehicle === one || vehicle === other)
-  )
-    return
-  const devices = [one.device, other.device]
-  for (const device of devices) device.unplug()
-  const moves = ({ truck }: Vehicle, { make, serial, saved }: (typeof devices)[0]) =>
-    engineDevice(make, serial, truck, saved())
-  plugsIn(one, moves(one, devices[1]))
-  plugsIn(other, moves(other, devices[0]))
 }
 
 /** He says so to his phone, and goes on as before. A co-driver on duty beside him would have the drive in his log. */
@@ -194,6 +167,8 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
   'his office gives him (.*) on (.*)': isGiven,
   '(\\d+) requests meet trouble: (.*)': ({ carrier }, _, times, kind) =>
     carrier.suffer({ kind: kind as Trouble['kind'], times: Number(times) }),
+  'the job list comes slowly': ({ carrier }) =>
+    carrier.suffer({ kind: 'slow', command: GET_JOBS, ms: 20 * SECOND, times: 100 }),
   'a stranger parks beside him': (world, person) => void strangerParks(world, person),
   async 'certifies yesterday'({ clock, diary }, person) {
     if (!isAwake(person) || person.runsByTurns) return
@@ -219,7 +194,6 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
   },
   'his device falls silent for (\\d+) minutes': (world, person, minutes) =>
     void fallsSilent(world, person, minutes),
-  '(.*) and (.*) swap their devices': swap,
   /** Of what his device says, a part gets lost. */
   'the air is bad for (\\d+) minutes': ({ clock }, { vehicle }, minutes) => {
     const air = vehicle?.device?.air
@@ -235,11 +209,15 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     await clock.passes(MINUTE)
     app?.life.refusesWrites(0)
   },
-  async 'signs in anew, as his key is rejected'(world, person) {
+  /** A colleague may sign in on his phone meanwhile. */
+  async 'signs in anew, as his key is rejected(?:, behind (.*))?'(world, person, colleague) {
     if (!isAwake(person) || !person.hasNetwork) return
-    await person.app!.storeSettings({ USERID: '', USER_KEY: '' })
-    dies(world, person)
-    await looksAtPhone(world, person)
-    await signsIn(world, person)
+    const { driver } = person
+    for (const user of [...(colleague ? [world.carrier.driver(colleague)] : []), driver]) {
+      await person.app!.storeSettings({ USERID: '', USER_KEY: '' })
+      dies(world, person)
+      await looksAtPhone(world, person)
+      await signsIn(world, Object.assign(person, { driver: user }))
+    }
   },
 }

@@ -1,13 +1,13 @@
 // The trucks' own odometers, against those of the log and of the carrier's days.
 import { HOUR, KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, homeZoneOf, todayMidnight } from '../../src/core/time/clock.ts'
-import { OFF_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { isOfTeam, MAY_BE_OFF } from './dueLog.ts'
+import { hasNoTruck, isOfTeam, MAY_BE_OFF } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -47,9 +47,11 @@ const TOLD_WITHIN = readme(
   HOUR,
 )
 
-/** No engine tells his phone its odometer, nor does the carrier. */
-export const counts = ({ make }: World, person: Person) =>
-  make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))
+/** No engine tells his phone the odometer of this truck, nor does the carrier. */
+export const counts = ({ make, diary }: World, person: Person, { name }: Vehicle) =>
+  make === COUNTS ||
+  (isOfTeam(person) && COUNTS_BESIDE.includes(make)) ||
+  diary.mute.some(({ vehicle, to }) => vehicle === name && to === Infinity)
 
 /** The truck's odometers that his phone may tell at that time. */
 export function milesAround({ diary }: World, person: Person, truck: Vehicle, at: number): number[] {
@@ -117,7 +119,8 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
-    if (!truck || !ASSETID) return [`${what} names no truck`]
+    const hasNone = person.driver.truck === 0 && (DUTYSTATUS !== DRIVING || hasNoTruck(world, person))
+    if (!truck || !ASSETID) return hasNone ? [] : [`${what} names no truck`]
     const around = milesOfRow(world, person, truck, STARTTIME)
     const byOthers = world.diary.drives.filter(({ who }) => who !== person.name)
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
@@ -125,7 +128,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length}`
-    if (counts(world, person) && !counted.has(turn))
+    if (counts(world, person, truck) && !counted.has(turn))
       counted.set(turn, milesAt(world.diary, truck, STARTTIME) - ODOMETER)
     return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
@@ -163,8 +166,9 @@ export function dayFigures(
     const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0)
     const [first, last] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    const countedOff = counts(world, person) ? first - begin : 0
-    const heard = isOfTeam(person) ? milesAt(diary, truck, rides[0].from + TOLD_WITHIN) : first
+    const countedOff = counts(world, person, truck) ? first - begin : 0
+    const named = hasNoTruck(world, person) ? left : sat
+    const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, rides.at(-1)!.to - (isOfTeam(person) ? TOLD_WITHIN : 0))
     const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)

@@ -153,7 +153,7 @@ function buttonFor(
   person: Person,
   { modalTitle, modalMsg, buttons }: { modalTitle: string; modalMsg: string; buttons: string[] },
 ): number {
-  if (modalTitle === 'ASSIGN TRACTOR')
+  if (['ASSIGN TRACTOR', 'CHANGE TRACTOR?'].includes(modalTitle))
     return person.vehicle && modalMsg.includes(person.vehicle.name) ? 1 : buttons.length
   if (modalTitle === 'MOTION DETECTED') {
     const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))

@@ -75,12 +75,12 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     const isAskedAtWork = (ASKS_IF_MOVED && hasMoved) || silence.to - silence.from > KNOWS_WORK_FOR
     return (drove && !REMEMBERS.includes(world.make)) || (!didRest && isAskedAtWork)
   },
-  /** By his log he was at work, and his phone rode in another car. */
+  /** By his log he was at work, and his phone rode in another car, or in his colleague's truck. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
     world.diary.drives.some(
-      ({ vehicle, riders, from }) =>
+      ({ who, vehicle, riders, from }) =>
         riders.includes(person.name) &&
-        !vehicle.startsWith('Truck') &&
+        (!vehicle.startsWith('Truck') || (who !== person.name && !isOfTeam(person))) &&
         from < at &&
         mayTell(dues, roundLastMin(from)).includes(ON_DUTY),
     ),
@@ -99,6 +99,8 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
       (seat && question.text.includes(seat.vehicle)) || (ASKS_AFTER_SWAP(read) && isFirst(read, question))
     )
   },
+  /** The carrier has it asked, and he sits in the other one. */
+  'CHANGE TRACTOR?': ({ person }, { text }) => text.endsWith(person.vehicle!.name),
   'WRONG DATE OR TIME': ({ world }, { at }) =>
     world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
   /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */

@@ -114,7 +114,7 @@ export function paperFaults(world: World, person: Person): string[] {
       [`${truck?.name}, not ${vehicle}`]: truck?.name === vehicle,
       'another place': [...records, ...inLog].every(isThere),
       [`the odometer ${records[0]?.ODOMETER}, not ${miles}`]:
-        !paper.hasOdometer || counts(world, person) || records.every(isRead),
+        !paper.hasOdometer || (truck && counts(world, person, truck)) || records.every(isRead),
     }
     return wrongOf(found).map((text) => `${timeText(at)} ${paper.name} has ${text}`)
   })

@@ -115,13 +115,8 @@ const spotFor = ({ vehicles }: World, vehicle: Vehicle, place: string): Spot =>
     ? placeInYard(vehicles.indexOf(vehicle))
     : (PLACES[place] ?? vehicles.find(({ name }) => name === place)!.truck.state.spot)
 
-/** In traffic, he stands for a while every few minutes. */
-export async function drivesTo(
-  world: World,
-  person: Person,
-  place: string,
-  isInTraffic?: string,
-): Promise<void> {
+/** In traffic, he stands for a while every few minutes. For the first eight minutes from light to light, he is never fast for half a minute. */
+export async function drivesTo(world: World, person: Person, place: string, how?: string): Promise<void> {
   const { vehicle } = person
   if (vehicle?.wheel !== person) return
   const { clock } = world
@@ -134,9 +129,11 @@ export async function drivesTo(
   for (let jams = 1; ; ) {
     await clock.passes(2 * SECOND)
     if (truck.state.speedKmh === 0) return
-    if (!isInTraffic || Date.now() - beganAt < jams * 3 * MINUTE) continue
+    const hasLight = how === 'from light to light' && jams < 12
+    if (!how || Date.now() - beganAt < (hasLight ? jams * 42 * SECOND : jams * 3 * MINUTE)) continue
     truck.brake()
-    await clock.passes(((jams++ * 40) % 150) * SECOND)
+    await clock.passes(hasLight ? 20 * SECOND : ((jams * 40) % 150) * SECOND)
+    jams++
     truck.driveTo(lat, lon)
     await clock.passes(2 * SECOND)
   }

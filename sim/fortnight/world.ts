@@ -15,7 +15,7 @@ import { type EngineDevice, engineDevice, type Make } from '../truck/devices/eng
 import { isListed, ROADS, usesAccessPoint } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
-import { airAround } from '../yard/air.ts'
+import { airAround } from './air.ts'
 import { type Habit, hasHabits } from './carriers.ts'
 import { type Clock, worldClock } from './clock.ts'
 import { type Diary, newDiary } from './diary.ts'
