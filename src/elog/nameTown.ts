@@ -1,4 +1,5 @@
 import { type LocationRecord, nameLocation } from '../places/locationText.ts'
+import type { NewElogRow } from '../records/log/elogRow.ts'
 import { type ChangeOptions, changeDay } from './changeDay.ts'
 import { setAuthority } from './rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from './rows/dayRows.ts'
@@ -7,7 +8,7 @@ import { isElsewhere } from './rows/dutyRow.ts'
 // The names of a duty's place. The duty is stored before its place is looked up: that may need the server's answer.
 
 type Options = Pick<ChangeOptions, 'table'>
-type Naming = (row: DayRow, place: LocationRecord) => DayRow
+type Naming = typeof withTown
 
 /** Gives a stored duty the town where it began, and its location text. */
 export const nameTown = (duty: DayRow, options?: Options) => lookUp(duty, withTown, options)
@@ -28,10 +29,14 @@ async function lookUp(duty: DayRow, name: Naming, options?: Options): Promise<vo
   await changeDay(duty.logdate, (rows) => planTo(rows, rows.map(named)), options)
 }
 
-const withText: Naming = (row, { direction }) => ({
+export const withText = <Row extends NewElogRow>(row: Row, { direction }: LocationRecord): Row => ({
   ...row,
   citydist: direction,
   authority: setAuthority(row.authority, { direction }),
 })
 
-const withTown: Naming = (row, place) => ({ ...withText(row, place), city: place.city, state: place.state })
+export const withTown = <Row extends NewElogRow>(row: Row, place: LocationRecord): Row => ({
+  ...withText(row, place),
+  city: place.city,
+  state: place.state,
+})

@@ -69,8 +69,6 @@ export function presentDuty(): Running {
     status: duty.currentDuty,
     starttime: endtime - MINUTE,
     endtime,
-    city: lastPosition.city.replaceAll("'", ''),
-    state: lastPosition.state.replaceAll("'", ''),
     assetid: routeData.routeTractorID,
     moveType: duty.moveType,
     eventstatus: duty.lastEventStatus,

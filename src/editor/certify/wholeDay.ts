@@ -1,11 +1,9 @@
-import { withoutQuotes } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
 import { byStart, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow, truckOf } from '../../elog/rows/dutyRow.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 
 /** Whether the duties cover the day from midnight to midnight. */
 function isWhole(rows: DayRow[], day: number): boolean {
@@ -37,8 +35,6 @@ function restedUntilMidnight(rows: DayRow[], day: number): DayRow[] {
     status: restOfToday().status,
     starttime: Math.max(...ends),
     endtime: dayDelta(day, 1),
-    city: withoutQuotes(lastPosition.city),
-    state: withoutQuotes(lastPosition.state),
     assetid: truckOf(day),
   })
   return withDuty(rows, rest, NO_MOVE)

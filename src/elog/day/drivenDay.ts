@@ -55,8 +55,6 @@ const presentRow = () =>
     status: duty.currentDuty,
     starttime: Date.now(),
     endtime: Date.now(),
-    city: lastPosition.city,
-    state: lastPosition.state,
     assetid: routeData.routeTractorID,
     lat: lastPosition.lat,
     lon: lastPosition.lon,

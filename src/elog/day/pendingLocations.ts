@@ -4,7 +4,7 @@ import { type LocationRecord, nameLocation, PENDING_LOCATION } from '../../place
 import { appState } from '../../records/app/appState.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, NO_CHANGE } from '../changeDay.ts'
-import { setAuthority } from '../rows/authority.ts'
+import { withText, withTown } from '../nameTown.ts'
 import { type DayPlan, isSameRow } from '../rows/dayRows.ts'
 import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
 import { IS_WAITING } from '../rows/heard.ts'
@@ -62,9 +62,5 @@ export function planPlaces(rows: ElogRow[], found: Found[]): DayPlan {
 
 const isSamePlace = (row: ElogRow, other: ElogRow) => row.lat === other.lat && row.lon === other.lon
 
-const withPlace = (row: ElogRow, { direction, city }: LocationRecord): ElogRow => ({
-  ...row,
-  authority: setAuthority(row.authority, { direction }),
-  citydist: direction,
-  city: row.city?.includes(PENDING_LOCATION) ? city : row.city,
-})
+const withPlace = (row: ElogRow, place: LocationRecord) =>
+  row.city?.includes(PENDING_LOCATION) ? withTown(row, place) : withText(row, place)

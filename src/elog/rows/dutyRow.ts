@@ -21,8 +21,9 @@ export type NewDuty = {
   status: Duty
   starttime: number
   endtime: number
-  city: string | null
-  state: string | null
+  /** If not given, the last known town. */
+  city?: string | null
+  state?: string | null
   assetid: number | null
   /** Without a move type, the duty stays a row of its own beside an equal neighbour. */
   moveType?: MoveType
@@ -38,7 +39,8 @@ export type NewDuty = {
 
 /** The log row of a duty that the driver says now. It ends with its log day at the latest. */
 export function dutyRow(duty: NewDuty): NewElogRow {
-  const { status, starttime, city, state, assetid, moveType, countsAs } = duty
+  const { status, starttime, assetid, moveType, countsAs } = duty
+  const { city = lastPosition.city, state = lastPosition.state } = duty
   const authority = {
     waitTime: countsAs === AS_WAITING ? WAITED_AT_WELL : '',
     fhExempt: countsAs === AS_BREAK ? BREAK_ON_DUTY : '',

@@ -7,6 +7,7 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
+import { withTown } from '../../elog/nameTown.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -50,19 +51,14 @@ function notesOfMeters({ row, meters, isBeforeEngineStart }: Correction): Statem
 }
 
 async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
-  const { city, state, direction } = await nameLocation(lat, lon)
-  if (!city) return
-  const place = { lat: String(lat), lon: String(lon), city, state, citydist: direction }
+  const place = await nameLocation(lat, lon)
+  if (!place.city) return
   // The driver may have corrected the row while the place was looked up.
   const isSame = (other: ElogRow) =>
     (['rowid', 'starttime', 'lat', 'lon'] as const).every((name) => other[name] === row[name])
-  const moved = (old: ElogRow) => ({
-    ...old,
-    ...place,
-    authority: setAuthority(old.authority, { direction }),
-  })
+  const moved = (old: ElogRow) => withTown({ ...old, lat: String(lat), lon: String(lon) }, place)
   const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isSame).map(moved) })
-  const change = `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${direction}`
+  const change = `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${place.direction}`
   await changeDay(row.logdate, plan, { once: true, alongside: [note(row, change)] })
 }
 

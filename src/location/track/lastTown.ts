@@ -1,6 +1,7 @@
 import { hasDriver } from '../../config/signIn.ts'
 import { distanceInMiles } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 import { NEAR_CITY } from '../../places/cityCache.ts'
 import { type LocationRecord, nameLocation } from '../../places/locationText.ts'
 import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
@@ -22,7 +23,7 @@ export async function findTown(): Promise<LocationRecord | undefined> {
 }
 
 export const keepTown = ({ city, state }: { city: string; state: string }) =>
-  setLastPosition({ city: city.trim(), state: state.trim() })
+  setLastPosition({ city: withoutQuotes(city).trim(), state: withoutQuotes(state).trim() })
 
 /** Looks up the town every few miles on the way, so that it is known when the driver stops. */
 export async function followTown(): Promise<void> {

@@ -15,7 +15,6 @@ import { minutesUnassigned, openUnassignedDriving } from '../../recording/uniden
 import { NO_MOVE } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import type { Outcome } from './outcome.ts'
 
 const TOLERATED_MINUTES = 15
@@ -77,8 +76,6 @@ async function restFrom(end: number, day: number): Promise<void> {
     status: OFF_DUTY,
     starttime: end,
     endtime: dayDelta(day, 1),
-    city: lastPosition.city.replaceAll("'", ''),
-    state: lastPosition.state.replaceAll("'", ''),
     assetid: vehicle?.RouteTractorID ?? null,
     odometer: Math.trunc(vehicle?.RouteODEnd ?? 0),
     moveType: NO_MOVE,

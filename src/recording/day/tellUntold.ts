@@ -19,7 +19,6 @@ import {
   type NewElogRow,
   RECORDED,
 } from '../../records/log/elogRow.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { byDays } from '../clock/layInto.ts'
 import { minuteEnd } from '../todaysLog.ts'
@@ -72,9 +71,9 @@ export async function tellUntold(
     note = () => noteUpdate(since, status),
   }: Told = {},
 ): Promise<DayChange> {
-  const { city, state } = lastPosition
   const assetid = routeData.routeTractorID
-  const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), city, state, assetid, eventstatus })
+  const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), assetid, eventstatus })
+  const { city, state, odometer } = row
   const claimed = claim(row)
   const hasDriven = status === DRIVING
   let placed: DayRow[] = []
@@ -87,7 +86,7 @@ export async function tellUntold(
     const isBehind = ({ starttime }: DayRow) =>
       hasDriven && starttime === endtime && rows.every((row) => row.starttime !== endtime)
     const left = clearSpan(rows, span).map((rest) =>
-      isBehind(rest) ? { ...rest, ...placeAt(until), city, state, odometer: row.odometer } : rest,
+      isBehind(rest) ? { ...rest, ...placeAt(until), city, state, odometer } : rest,
     )
     placed = [span, ...left.filter(isBehind)]
     return planTo(rows, [...left, ...byDays(span)])

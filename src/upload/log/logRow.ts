@@ -2,7 +2,8 @@ import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { isDST, offsetAt } from '../../core/time/clock.ts'
-import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
+import { withText } from '../../elog/nameTown.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { HEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -97,10 +98,8 @@ const entryOf = ({ status, starttime, endtime, violation, inspectiontime, inspec
   [status, starttime, endtime, violation, inspectiontime, inspectionassetid].join()
 
 /** Names the row's place anew, because the office may have changed its position. */
-export async function withPlaceNamed(row: NewElogRow): Promise<NewElogRow> {
-  const { direction } = await nameLocation(Number(row.lat), Number(row.lon))
-  return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
-}
+export const withPlaceNamed = async (row: NewElogRow) =>
+  withText(row, await nameLocation(Number(row.lat), Number(row.lon)))
 
 /** The server sends 0 for an empty text. */
 const saidIn = (value: unknown) => (value === 0 ? '' : textOf(value))
