@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { setConfigID } from '../../config/settings.ts'
+import { noteSettings, setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
@@ -85,6 +85,33 @@ test.each([
     Object.assign(jobList, { unfinishedDay })
     follow(fixOf('6:51 at 0'))
     expect(knownVisits().find(({ place }) => place === 'start')?.came).toBe(begins && clock(begins))
+  },
+)
+
+test.each([
+  { who: 'has lunch in another car', halts: 1 },
+  { who: 'forgets On Duty, in a truck whose engine nobody knows', isKnown: false, halts: 3 },
+  { who: 'works on', duty: ON_DUTY, halts: 3 },
+  { who: 'works on, and only turns round', duty: ON_DUTY, way: [], halts: 2 },
+  { who: 'rests as his phone assumes, and only turns round', chosen: ON_DUTY, way: [], halts: 2 },
+])(
+  'who $who from 7:10 on, and is back at 8:00, has halted $halts times',
+  async ({
+    duty: currentDuty = OFF_DUTY,
+    chosen = currentDuty,
+    isKnown = true,
+    way = ['7:40 at 10'],
+    halts,
+  }) => {
+    await signsIn()
+    const engine = isKnown ? 'ECM 118' : ''
+    noteSettings({ TRUCK_STANDS: JSON.stringify([{ truck: 118, engine, day: DAY }]) })
+    Object.assign(routeData, { routeTractorID: 118 })
+    leaveStops(fixOf('7:00 at 0'))
+    Object.assign(duty, { currentDuty, chosenDuty: chosen, chosenAt: clock('7:10') })
+    for (const position of ['7:20 at 5, 25 m/s', '7:21 at 6, 25 m/s', ...way, '8:00 at 0'])
+      leaveStops(fixOf(position))
+    expect(knownVisits()).toHaveLength(halts)
   },
 )
 

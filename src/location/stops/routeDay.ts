@@ -61,7 +61,7 @@ export const hearOf = (stops: RouteItem[]): boolean =>
 export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
   for (const [index, item] of routeOf(day).entries()) {
-    if (item === route[index] || JSON.stringify(item) === JSON.stringify(route[index])) continue
+    if (JSON.stringify(item) === JSON.stringify(route[index])) continue
     const { ItemArrive, ItemDepart } = route[index]
     if (ItemArrive && !item.ItemArrive)
       deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 'YYYY-MM-DD HH:mm:ss')}`)

@@ -27,6 +27,6 @@ function isInYard(): boolean {
   const { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE } = stopRules(todayMidnight())
   const route = stops.filter(({ routeDay }) => routeDay === workDay)
   return knownVisits()
-    .filter(({ left, saidLeft, awaySince }) => !left && !saidLeft && !awaySince)
+    .filter(({ left, awaySince }) => !left && !awaySince)
     .some((visit) => nearestStop(route, visit, MAXIMUM_ARRIVAL_DISTANCE)?.JobLocationBased === YARD)
 }
