@@ -7,7 +7,7 @@ import { YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Written } from './diary.ts'
-import { AT_YARD_METERS, seenAt } from './dueLog.ts'
+import { AT_YARD_METERS, isOfTeam, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
@@ -17,7 +17,7 @@ import type { Person, World } from './world.ts'
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
 const SEEN_ASLEEP_WITHIN = readme(
-  'While a driver drives on without ending his Sleeper, the phone looks only every five minutes where he is',
+  'While a driver of a team drives on without ending his Sleeper, his phone looks only every five minutes where he is',
   5 * MINUTE,
 )
 
@@ -43,11 +43,12 @@ function haltsOf({ diary }: World, name: string): Halt[] {
 }
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
-export function visitFaults(world: World, { driver, name }: Person, since: number): string[] {
+export function visitFaults(world: World, person: Person, since: number): string[] {
+  const { driver, name } = person
   const halts = haltsOf(world, name)
   const words = world.diary.words.filter(({ who }) => who === name)
   const seen = (at: number) => {
-    const sleeps = words.findLast((word) => word.at <= at)?.duty === SLEEPER
+    const sleeps = isOfTeam(person) && words.findLast((word) => word.at <= at)?.duty === SLEEPER
     return seenAt(world.diary, name, at + (sleeps ? SEEN_ASLEEP_WITHIN : 0))
   }
   const isNear = (at: number, told: number) =>

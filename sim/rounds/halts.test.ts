@@ -2,10 +2,10 @@
 import { expect, test } from 'vitest'
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { CUSTOMER } from '../carrier/places.ts'
 import { errandsOf, takesOff } from './changes.ts'
-import { comesTo, drivesTo, taps } from './driver.ts'
+import { comesTo, comesToAfterTap, drivesTo, taps } from './driver.ts'
 import { type Known, placeAt, placesOf, TERMINAL } from './office.ts'
 import { beside, HOME, type Spot } from './roads.ts'
 import { awakeOverMidnight, dayIn, signsIn, signsOut } from './telling.ts'
@@ -125,16 +125,25 @@ isEach(
   },
 )
 
-isEach('who has forgotten "On Duty" came when he came (%s)', async (edition) => {
-  const week = await dayIn(edition)
-  const [first] = placesOf(edition)
-  await drivesTo(week, first.door)
-  const visit = await stays(week, 10)
-  await week.app.setCurrentDuty(ON_DUTY)
-  await passes(week, 20 * MINUTE)
-  visit[1] = Date.now()
-  await isHeld(week, [[first, visit]])
-})
+const FORGETFUL = EDITIONS.flatMap((edition) =>
+  ([OFF_DUTY, SLEEPER] as const).map((duty) => ({ edition, duty })),
+)
+
+test.each(FORGETFUL)(
+  'who drives off as resting came and left when he did (%o)',
+  async ({ edition, duty }) => {
+    const week = await dayIn(edition)
+    const [first, second] = placesOf(edition)
+    await week.app.setCurrentDuty(duty)
+    await passes(week, 7 * MINUTE)
+    const visits: [Known, Span][] = []
+    for (const place of [first, second]) {
+      await drivesTo(week, place.door)
+      visits.push([place, await stays(week, 20)])
+    }
+    await isHeld(week, visits)
+  },
+)
 
 isEach(
   'the office deletes the first of two visits to one address: the second keeps its times (%s)',
@@ -219,29 +228,35 @@ test('a farm driver who starts at the plant has been there when he unloads', asy
   await isHeld(week, visits)
 })
 
-isEach('who signs out in his yard has left it, unless he signs in again there (%s)', async (edition) => {
-  const week = await dayIn(edition)
-  const [first] = placesOf(edition)
-  const yard = { ...TERMINAL, JobID: 53, door: northOf(first, 4000) }
-  Object.assign(yard, { JobLat: yard.door.lat, JobLon: yard.door.lon })
-  sendsHim(week, yard, '10:00')
-  await begins(week)
-  await drivesTo(week, first.door)
-  const one = await stays(week, 20)
-  await drivesTo(week, yard.door)
-  const other = await stays(week, 10)
-  await signsOut(week)
-  const [[, left]] = heldOf(week, yard)
-  expect(Math.abs(left - other[1])).toBeLessThan(MINUTE)
-  await passes(week, 5 * MINUTE)
-  await signsIn(week)
-  await passes(week, 15 * MINUTE)
-  other[1] = Date.now()
-  await isHeld(week, [
-    [first, one],
-    [yard, other],
-  ])
-})
+const WORDS = EDITIONS.flatMap((edition) => [false, true].map((isSaid) => ({ edition, isSaid })))
+
+test.each(WORDS)(
+  'who signs out in his yard has left it, unless he signs in again there (%o)',
+  async ({ edition, isSaid }) => {
+    const week = await dayIn(edition)
+    const [first] = placesOf(edition)
+    const yard = { ...TERMINAL, JobID: 53, door: northOf(first, 4000) }
+    Object.assign(yard, { JobLat: yard.door.lat, JobLon: yard.door.lon })
+    sendsHim(week, yard, '10:00')
+    await begins(week)
+    await drivesTo(week, first.door)
+    const one = await stays(week, 20)
+    // He taps "Arrive" at the red light before it.
+    await (isSaid ? comesToAfterTap(week, yard, 400) : drivesTo(week, yard.door))
+    const other = await stays(week, 10)
+    await signsOut(week)
+    const [[, left]] = heldOf(week, yard)
+    expect(Math.abs(left - other[1])).toBeLessThan(MINUTE)
+    await passes(week, 5 * MINUTE)
+    await signsIn(week)
+    await passes(week, 15 * MINUTE)
+    other[1] = Date.now()
+    await isHeld(week, [
+      [first, one],
+      [yard, other],
+    ])
+  },
+)
 
 isEach(
   '"Arrive" in a hall ends when he leaves, also where the address has no position (%s)',

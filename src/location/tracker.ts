@@ -13,6 +13,7 @@ import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { locationAccess } from '../records/route/locationAccess.ts'
+import { isTeamToday } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { extrasAtStart } from './post/postFields.ts'
 import { addExtras, type PostExtras, serviceOptions } from './serviceOptions.ts'
@@ -44,10 +45,17 @@ export async function refreshGPSConfig(extras: PostExtras): Promise<void> {
 /** `startedAt`: 0 while the position service is stopped. */
 const service = record(() => ({ startedAt: 0 }))
 
-/** Starts the position service anew. While the driver is in the sleeper berth, it stays off. */
+/** While this driver sleeps beside a colleague, the position service stays off. Who is alone may drive off without ending his Sleeper. */
+const sleepsBesideColleague = () => duty.currentDuty === SLEEPER && isTeamToday()
+
+/** Starts the position service anew. */
 export async function restartBgGeo(): Promise<void> {
   await bgGeoStop()
-  if (duty.currentDuty === SLEEPER) return setGPSConfig({ p: extrasAtStart() })
+  if (duty.currentDuty === SLEEPER) {
+    await setGPSConfig({ p: extrasAtStart() })
+    if (!sleepsBesideColleague()) await phone.backgroundPosition?.start()
+    return
+  }
   startBackgroundLocating('Load Mobile')
   await bgGeoStart()
 }
@@ -120,7 +128,7 @@ export function stopBackgroundGetLocation(): void {
 /** Asks for one position, which becomes the phone's last one. */
 export async function getBackgroundPoint(): Promise<void> {
   await takePosition()
-  if (duty.currentDuty === SLEEPER) await phone.backgroundPosition?.stop()
+  if (sleepsBesideColleague()) await phone.backgroundPosition?.stop()
 }
 
 async function takePosition(): Promise<void> {

@@ -5,7 +5,7 @@ import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
-import { endHalts, isHalt, REST, SOON, type Visits } from './visits.ts'
+import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
@@ -52,7 +52,7 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
     .toSorted((one, other) => off(one) - off(other))
   const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
   return [
-    ...endHalts(visits, at).filter(isKept(at)),
+    ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
     { routeDay, place, by: 'track', came: at, left: 0, lat, lon },
   ]
 }

@@ -190,13 +190,16 @@ test('the track goes on after a position that was dated tomorrow', async () => {
   expect(gpsList.points.map(({ lat }) => lat)).toEqual([37, 37, 37.2])
 })
 
-test('a service that died at work is started again; in the sleeper berth it rests', async () => {
+test('a service that died at work is started again; in the berth it rests beside a colleague only', async () => {
   await startPositions()
   await goes(ON_DUTY)
   await phone.backgroundPosition.stop()
   await time.passes(4 * MINUTE)
   expect(await isTracking()).toBe(true)
 
+  await goes(SLEEPER)
+  expect(await isTracking()).toBe(true)
+  Object.assign(routeData, { CoDriverName: 'Renee' })
   await goes(SLEEPER)
   await time.passes(10 * MINUTE)
   expect(await isTracking()).toBe(false)
@@ -209,6 +212,7 @@ test('a service that died at work is started again; in the sleeper berth it rest
 
 test('who leaves the berth off duty is followed again: he may board a ferry', async () => {
   const { driver, phone, time } = await simulatedDay()
+  Object.assign(routeData, { routeCoDriverID: 11 })
   await driver.goes(SLEEPER)
   await time.passes(10 * MINUTE)
   expect((await phone.backgroundPosition.state()).enabled).toBe(false)

@@ -16,7 +16,7 @@ import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { giveWifiToDevice, giveWifiToInternet } from '../../link_wifi_ble/wifiTurns.ts'
 import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
-import { endHalts } from '../../location/stops/visits.ts'
+import { endVisit } from '../../location/stops/visits.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
@@ -104,7 +104,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
-  setVisits(endHalts(knownVisits(), Date.now()))
+  setVisits(knownVisits().map((visit) => endVisit(visit, Date.now())))
   // The times of the stops. Nothing computes them again after the day is certified.
   await keepRouteTimes(routeOf(todayMidnight()))
   await coverLastDays()
