@@ -105,7 +105,7 @@ test.each<Crossing>([
   { on: OFF_DUTY, from: [MISSOURI], rules: US_RULES, told: [] },
   { on: ON_DUTY, from: [MANITOBA], rules: US_RULES, told: [2] },
   { on: ON_DUTY, from: [AT_SEA], rules: US_RULES, told: [2] },
-  { on: ON_DUTY, from: [[0, 0], MISSOURI], rules: CANADIAN_RULES, told: [3] },
+  { on: ON_DUTY, from: [[0, 0], MANITOBA], rules: US_RULES, told: [2] },
   // He queued there over midnight.
   { on: ON_DUTY, from: [MISSOURI], came: -5 * MINUTE, rules: CANADIAN_RULES, told: [3] },
   // The office has given Canada the cycle that he has.
@@ -150,7 +150,7 @@ test.each<Crossing>([
   },
 )
 
-test('the log is read for a border only where he has crossed one, and every half a minute at most', async () => {
+test('the log is read for a border only where his route has one, and every half a minute at most', async () => {
   const { time } = await simulatedDay()
   await time.passes(10 * MINUTE)
   const reads = vi.spyOn(db, 'read')

@@ -57,14 +57,12 @@ export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
   const route = routeOf(today)
   // Most days have no border: then the log needn't be read every half a minute.
-  const isCrossed = route.some((stop) => stop.JobLocationBased === BORDER_CROSSING && stopComplete(stop))
-  if (!isCrossed || !isDue(last.lastProcessBorder, 30 * SECOND)) return
+  const hasBorder = route.some(({ JobLocationBased }) => JobLocationBased === BORDER_CROSSING)
+  if (!hasBorder || !isDue(last.lastProcessBorder, 30 * SECOND)) return
   last.lastProcessBorder = Date.now()
 
   const rows = await readDay(today)
-  const begunIn = await countryOf(
-    rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0 && Number(row.lon) !== 0),
-  )
+  const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
   if (begunIn === undefined) return
   // Off duty, he has crossed it on his way home, and his truck hasn't.
   const isOff = (time: number) => rows.some((row) => row.status === OFF_DUTY && isAt(time)(row))

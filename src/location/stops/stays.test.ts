@@ -165,6 +165,12 @@ test.each([
     become: ['Mill 8:00-8:40'],
   },
   {
+    when: 'he signs out there, and in again, two miles from where it is listed',
+    plan: [mill()],
+    happened: ['arrive 8:00 1 12 8:07', 'heard 8:07 8:07 end 12', '8:20 8:40 12'],
+    become: ['Mill 8:00-8:40'],
+  },
+  {
     when: 'he signs out there, and comes back for a later shift',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'heard 8:20 8:20 end 10', '13:30 13:40 10'],
@@ -427,6 +433,12 @@ test.each([
     plan: [farm(30, '7:00'), mill()],
     happened: ['8:00 - 10.1'],
     become: ['Farm', 'Mill 8:00'],
+  },
+  {
+    when: 'he has driven past midnight, and slept at the first one',
+    plan: [mill()],
+    happened: ['-1:00 0:20 50', '0:40 9:10 10', 'start 7:00 10'],
+    become: ['Mill 7:00-9:10'],
   },
   {
     when: 'he comes back to the yard',

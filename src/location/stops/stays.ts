@@ -232,8 +232,9 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     const hasMoved = (before: Visit) =>
       doorOf(before)?.JobID !== door?.JobID || (isHalt(before) && before.place !== part.place)
     const hasStoodOn = signedOut && part.came - signedOut.came < REST
-    if (part.by === 'driver' || !last || !(hasStoodOn || isSoon(last, part)) || hasMoved(last))
-      stays.push({ ...part })
+    const isThere =
+      last && (hasStoodOn ? milesApart(last, part) < HERE : isSoon(last, part) && !hasMoved(last))
+    if (part.by === 'driver' || !isThere) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
       Object.assign(last, { left: part.left, lat, lon })
