@@ -38,6 +38,9 @@ export const partOf = <Part extends object>(phone: Sleeper, part: Part): Part =>
     },
   })
 
+/** What begins in `work` is no phone's, and goes on while they sleep. */
+export const besidePhones = <Result>(work: () => Result): Result => running.exit(work)
+
 const waiting: Timer[] = []
 let begun = 0
 

@@ -145,6 +145,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who has slept in a hotel goes on in his truck where he left it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; off duty; 2 minutes; takes a taxi to the hotel; the phone sleeps; 6:00 next day; takes a taxi to Truck 118; looks at the phone; gets into Truck 118; on duty; 3 minutes; drives to the port; 10 minutes; his log tells 1 engine start',
+    },
+  },
+  {
     so: 'whose truck has got the device of another one drives his own truck',
     make: 'PT30',
     lives: {

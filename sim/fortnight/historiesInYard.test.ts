@@ -34,7 +34,7 @@ const HISTORIES: [Dale: string, World?][] = [
     world,
   ]),
   [
-    `${COMES}; off duty; walks away; a stranger parks beside him; 60 minutes`,
+    `${COMES}; off duty; walks away; a stranger parks beside him for 60 minutes; 60 minutes`,
     { habits: ['lists no devices', 'rolls out 325'] },
   ],
 

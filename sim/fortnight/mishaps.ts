@@ -88,7 +88,7 @@ function isGiven(world: World, person: Person, document: string, trailer: string
 const STRANGER = 'a red truck'
 
 /** A truck of another company stands there for a while with its engine running, and drives off. */
-async function strangerParks(world: World, { spot }: Person): Promise<void> {
+async function strangerParks(world: World, { spot }: Person, minutes = '10'): Promise<void> {
   const { make, vehicles, clock } = world
   let stranger = vehicles.find(({ name }) => name === STRANGER)
   if (!stranger) {
@@ -101,7 +101,7 @@ async function strangerParks(world: World, { spot }: Person): Promise<void> {
   const { lat, lon } = beside(spot, 0, 25)
   truck.standAt(lat, lon)
   truck.startEngine()
-  await clock.passes(10 * MINUTE)
+  await clock.passes(Number(minutes) * MINUTE)
   await isDriven(world, stranger, 6000)
 }
 
@@ -169,7 +169,8 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     carrier.suffer({ kind: kind as Trouble['kind'], times: Number(times) }),
   'the job list comes slowly': ({ carrier }) =>
     carrier.suffer({ kind: 'slow', command: GET_JOBS, ms: 20 * SECOND, times: 100 }),
-  'a stranger parks beside him': (world, person) => void strangerParks(world, person),
+  'a stranger parks beside him(?: for (\\d+) minutes)?': (world, person, minutes) =>
+    void strangerParks(world, person, minutes),
   async 'certifies yesterday'({ clock, diary }, person) {
     if (!isAwake(person) || person.runsByTurns) return
     const day = dayDelta(todayMidnight(), -1)

@@ -10,7 +10,7 @@ import { openCarrier } from '../carrier/carrier.ts'
 import { type Driver, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
 import { type App, endRun, type Handset, newHandset, startApp } from '../restart/startApp.ts'
 import type { Spot } from '../rounds/roads.ts'
-import { inPhone, partOf, type Sleeper } from '../timers.ts'
+import { besidePhones, inPhone, partOf, type Sleeper } from '../timers.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
 import { isListed, ROADS, usesAccessPoint } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
@@ -133,11 +133,13 @@ export function parks(
   id = 0,
 ): Vehicle {
   const vehicle = { name, id, firstKm: known.odometerKm } as Vehicle
-  const truck = simulatedTruck((fix) => {
+  const moved = (fix: Fix) => {
     const speed = vehicle.isCarried && { speedMetersPerSecond: CARRIED }
     for (const person of world.people)
       if (person.vehicle === vehicle) isAt(world, person, { ...fix, ...speed })
-  }, known)
+  }
+  // Somebody may call a taxi while his phone sleeps.
+  const truck = besidePhones(() => simulatedTruck(moved, known))
   const { lat, lon } = placeInYard(world.vehicles.length)
   truck.standAt(lat, lon)
   vehicle.truck = truck
@@ -155,7 +157,7 @@ export function fits(world: World, vehicle: Vehicle, make: Make, serial: string)
     world.people.filter(hears).map((person) => ({ ...person.radio!, spot: spotOf(person) })),
   )
   plugsIn(vehicle, engineDevice(make, serial, vehicle.truck))
-  setInterval(vehicle.air.settle, 5 * SECOND)
+  besidePhones(() => setInterval(vehicle.air!.settle, 5 * SECOND))
 }
 
 export function plugsIn(vehicle: Vehicle, device: EngineDevice): void {
