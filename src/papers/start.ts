@@ -28,7 +28,7 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
-import { type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
+import { type ElogRow, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { layWordsOver, updateManifestFromSummary } from './declared.ts'
 import { vehicle } from './followVehicle.ts'
@@ -81,7 +81,7 @@ async function keepLastOdometer(day: number): Promise<void> {
 /** The day's first odometer is the one with which the driver went to work in his truck, or drove it for himself. His log tells it. */
 function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
   const { routeTractorID: truck, routeODStart, editedOdometer } = routeData
-  const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status !== OFF_DUTY
+  const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status > SLEEPER
   const miles = rows.find(isBegin)?.odometer
   if (day !== todayMidnight() || !truck || !miles || editedOdometer || miles === routeODStart) return
   setOdometers({ routeODStart: miles })

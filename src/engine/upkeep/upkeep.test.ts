@@ -365,7 +365,13 @@ test.each([
   { when: 'the log has another odometer', begins: 200_000 },
   { when: 'nobody had signed in', by: { peopleid: 0 }, begins: 200_000 },
   { when: 'a colleague drove', by: { peopleid: 7 }, begins: 77 },
-  { when: 'he left it with another one last night', logged: 200_000, left: 77, begins: 200_000 },
+  {
+    when: 'a colleague drove while he slept',
+    by: { peopleid: 7 },
+    logged: 200_000,
+    left: 77,
+    begins: 200_000,
+  },
   { when: 'the carrier has switched it off', isOn: 0, begins: 77 },
   { when: 'the phone is full', isFull: true, begins: 77 },
   { when: 'he has entered another one', edited: 150_000, begins: 150_000 },
@@ -377,7 +383,8 @@ test.each([
     Object.assign(routeData, { routeTractorID: 124, manifest: {} })
     if (edited) setOdometers({ routeODStart: edited, editedOdometer: 1 })
     const inserts = [
-      row('off 0-5', { assetid: 124, odometer: left }),
+      row('off 0-4', { assetid: 124, odometer: left }),
+      row('sleep 4-5', { assetid: 124, odometer: left }),
       row('on 5-6', { assetid: TRUCK, odometer: 77 }),
       row('on 6-7', { assetid: 124, odometer: logged }),
     ].map(({ rowid: _, ...one }) => one)
