@@ -43,6 +43,12 @@ test.each<Case>([
     office: { trailers: [62] },
     both: { trailers: [62], trailerNames: 'Van 62, Van 7' },
   },
+  // He has made the trailer on his phone, and the carrier's list doesn't name it yet. It takes the place of the first.
+  {
+    his: { trailers: [7007], trailerNames: 'Van 7' },
+    office: {},
+    both: { trailers: [7007], trailerNames: 'Van 7' },
+  },
 ])(
   'where he has said $his (old: $isOld) and his office $office, both have $both',
   ({ his, office, isOld, both }) => {

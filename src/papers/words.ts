@@ -178,7 +178,10 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   for (const list of ['document', 'trailerNames'] as const) {
     const word = words[list]
     if (!word) continue
-    const before = word.before.map((names) => namesIn(list, { ...mine, [list]: names }))
+    const before = word.before.map((names, place) => {
+      const trailers = (words.trailers?.before[place] ?? mine.trailers) as number[]
+      return namesIn(list, { ...mine, trailers, [list]: names })
+    })
     const [said, office] = [mine, theirs].map((papers) => namesIn(list, papers))
     const added = addedTo(before[0] ?? '', said)
     // Where the driver has only added to the list, his additions go behind what the office has written there.
