@@ -441,6 +441,18 @@ test.each([
     become: ['Mill 7:00-9:10'],
   },
   {
+    when: 'he has driven past midnight, and slept at the first one',
+    plan: [mill()],
+    happened: ['-1:00 0:20 50', '0:40 9:10 10', 'start 7:00 10'],
+    become: ['Mill 7:00-9:10'],
+  },
+  {
+    when: 'he forgets On Duty until he stands 160 m from the second one',
+    plan: [mill(), farm(30)],
+    happened: ['7:50 8:00 10', '8:20 9:30 30.1', 'start 9:00 30.1'],
+    become: ['Mill 7:50-8:00', 'Farm 8:20-9:30'],
+  },
+  {
     when: 'he comes back to the yard',
     plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
     happened: ['start 6:00 30', '7:30 7:50 10', '8:30 8:40 30'],

@@ -101,14 +101,18 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
   const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const around = { came: routeDay - DAY_UNIX, left: routeDay + 2 * DAY_UNIX }
-  const halts = known
-    .filter((visit) => isHalt(visit) && overlap(visit, around))
-    .flatMap((visit): Visit[] => {
-      if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
-      const start: Visit = { ...visit, routeDay, place: 'start' }
-      const rest = { ...visit, left: began }
-      return began - visit.came < REST ? [start] : [rest, { ...start, came: began }]
-    })
+  const stood = known.filter((visit) => isHalt(visit) && overlap(visit, around))
+  const halts = stood.flatMap((visit): Visit[] => {
+    if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
+    const start: Visit = { ...visit, routeDay, place: 'start' }
+    if (began - visit.came >= REST)
+      return [
+        { ...visit, left: began },
+        { ...start, came: began },
+      ]
+    // He may have forgotten "On Duty" until he was at his second stop.
+    return [stood.some(({ left }) => routeDay < left && left <= visit.came) ? visit : start]
+  })
   // Of a halt whose beginning this phone has seen itself, the carrier only repeats what the phone had made of it.
   const isRepeated = (visit: Visit) =>
     halts.some(
