@@ -4,6 +4,7 @@
 // example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
+import { distanceInMiles } from '../../core/geometry.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -126,9 +127,11 @@ function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
   return odometer !== old.odometer || engineHours !== old.engineHours ? { odometer, engineHours } : undefined
 }
 
+/** A truck drives so far in the two minutes between its record and its driver's tap. Within that, the phone's own position is the better one. */
+const MILES_ON_ITS_WAY = 2
+
 function otherPlace(row: ElogRow, { lat, lon }: Reading): Place | undefined {
-  const isMoved = (old: string | null, now: number) =>
-    Number(old) !== 0 && Math.abs(Number(old) - now) > 0.00001
-  const isKnown = lat !== 0 && isOnEarth(lat, lon)
-  return isKnown && (isMoved(row.lat, lat) || isMoved(row.lon, lon)) ? { lat, lon } : undefined
+  const [oldLat, oldLon] = [Number(row.lat), Number(row.lon)]
+  const isKnown = oldLat !== 0 && lat !== 0 && isOnEarth(lat, lon)
+  return isKnown && distanceInMiles(oldLat, oldLon, lat, lon) > MILES_ON_ITS_WAY ? { lat, lon } : undefined
 }

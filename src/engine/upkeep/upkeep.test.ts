@@ -211,6 +211,7 @@ const STOOD = { lat: 37.08, lon: -94.51 }
 test.each([
   { when: 'the truck stood north of it', told: { ...STOOD, lat: 37.2 }, place: { ...STOOD, lat: 37.2 } },
   { when: 'it stood east of it', told: { ...STOOD, lon: -93.3 }, place: { ...STOOD, lon: -93.3 } },
+  { when: 'it came to its halt a mile on', told: { ...STOOD, lat: 37.095 } },
   { when: 'the engine tells no place', told: { ...STOOD, lat: 0 } },
   { when: 'it tells an impossible one', told: { ...STOOD, lat: 91 } },
   { when: 'the row has none', own: { lat: '0', lon: '0' }, told: STOOD },
