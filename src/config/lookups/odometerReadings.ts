@@ -24,6 +24,9 @@ const MOST_IN_A_DAY = 1500
 export const isSameCount = (one: number, other: number, days = 1) =>
   Math.abs(one - other) <= days * MOST_IN_A_DAY
 
+/** How far a truck has driven between two odometers; 0 if they are of two trucks. */
+export const wayBetween = (from: number, to: number) => (isSameCount(from, to) ? to - from : 0)
+
 /** A phone that hears no engine counts the way from 0. */
 export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
 

@@ -77,32 +77,32 @@ test.each([
     told: [412_000],
     wentToWorkAt: NOON + HOUR,
     tells: 412_012,
-    corrects: { since: NOON + HOUR - MINUTE, miles: 2, least: 412_000 },
+    corrects: { since: NOON + HOUR - MINUTE, counted: 412_010, begin: 412_012, least: 412_000 },
   },
   {
     engine: 'is heard for the first time',
     told: [],
     tells: 412_012,
-    corrects: { since: 0, miles: 2, least: 412_002 },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002 },
   },
   {
     engine: 'was driven by his co-driver before it was heard',
     told: [],
     wentToWorkAt: NOON + HOUR,
     tells: 412_012,
-    corrects: { since: NOON + HOUR - MINUTE, miles: 2, least: 412_002 },
+    corrects: { since: NOON + HOUR - MINUTE, counted: 412_010, begin: 412_012, least: 412_002 },
   },
   {
     engine: 'has counted less than the phone',
     told: [412_000],
     tells: 412_008,
-    corrects: { since: NOON, miles: -2, least: 412_000 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000 },
   },
   {
     engine: 'has counted less, and slipped before',
     told: [412_000, 999_999],
     tells: 412_008,
-    corrects: { since: NOON, miles: -2, least: 0 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 0 },
   },
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })

@@ -14,6 +14,7 @@ import {
   odometersOf,
   type Reading,
   told,
+  wayBetween,
 } from './odometerReadings.ts'
 import { isEngineKnownHere, isEngineOfRoute, linkedEngine, nameOf } from './whoseEngine.ts'
 
@@ -43,8 +44,8 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** What was reckoned `since` the truck's engine was heard last is by so many miles too low. None of it is below `least`: no truck goes back. */
-export type Reckoned = { since: number; miles: number; least: number }
+/** `since` the truck's engine was heard last, the log has reckoned up to `counted` where the truck stood at `begin`. It never stood below `least`. */
+export type Reckoned = { since: number; counted: number; begin: number; least: number }
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
@@ -53,7 +54,7 @@ export type Reckoned = { since: number; miles: number; least: number }
 export function followEngine(miles: number, { isApart = false } = {}): Reckoned | undefined {
   if (miles <= 0) return undefined
   const { RouteID, routeTractorID: truck, routeODStart } = routeData
-  const [before, stood] = [{ ...told }, lastMiles()]
+  const [before, counted] = [{ ...told }, lastMiles()]
   Object.assign(told, { truck: NO_TRUCK, engine: nameOf(linkedEngine()), miles, at: Date.now() })
   const begin = countsSince(before, isApart)
   if (!begin) return undefined
@@ -63,13 +64,12 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
-  const routeBegin = (routeODStart || RouteID) && { routeODStart: goesOn ? first : begin - (last - first) }
-  setOdometers({ routeODEnd: miles, ...routeBegin }, told)
-  const missing = begin - stood
-  if (missing < 0) return { since: at, miles: missing, least: before.truck === truck ? before.miles : 0 }
+  const dayBegin = goesOn ? first : begin - wayBetween(first, last)
+  setOdometers({ routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) }, told)
+  if (begin < counted) return { since: at, counted, begin, least: before.truck === truck ? before.miles : 0 }
   // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
   const since = isTeamToday() && isSameCount(first, miles) ? duty.chosenAt - MINUTE : at
-  return goesOn && since <= at ? undefined : { since, miles: missing, least: Number(routeData.routeODStart) }
+  return goesOn && since <= at ? undefined : { since, counted, begin, least: Number(routeData.routeODStart) }
 }
 
 const lastMiles = () => routeData.routeODEnd ?? 0

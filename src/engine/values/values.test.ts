@@ -186,6 +186,22 @@ test('where a colleague has driven his truck with the same phone by night, his d
   expect(await column('odometer', `elog WHERE starttime = ${at('5')}`)).toEqual([100_000])
 })
 
+test.each([0, 5])(
+  'the odometer of the truck before is no part of the one that he names, after %i miles without an engine',
+  async (miles) => {
+    const { engine } = await inTheCab(ON_DUTY)
+    takeTruck(41)
+    setOdometers({ routeODStart: 256_390, routeODEnd: 256_402 })
+    const span = { starttime: at('5'), endtime: at('6') }
+    const drive = dutyRow({ status: DRIVING, ...span, city: '', state: '', assetid: 41, odometer: 256_390 })
+    await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [drive] }))
+    setOdometers({ routeODStart: 0, routeODEnd: miles })
+    await engine(2)
+    expect(await column('odometer', `elog WHERE status = 2 AND starttime = ${at('5')}`)).toEqual([100_000])
+    expect(routeData.routeODStart).toBe(100_000)
+  },
+)
+
 test('a phone that has ridden away and back puts no duty behind the place where the truck has stood', async () => {
   const { engine, driver, time } = await inTheCab(ON_DUTY)
   takeTruck(41)

@@ -9,7 +9,7 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
-import { isSameCount, told } from '../../../config/lookups/odometerReadings.ts'
+import { told, wayBetween } from '../../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import {
@@ -150,8 +150,7 @@ async function bookBeginOfDrive(counted: number): Promise<void> {
   if (duty.currentDuty !== DRIVING || setOutAt() - begun > JUST_BEGUN) return
   const { routeTractorID: assetid, routeODEnd } = routeData
   const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
-  const way = ({ odometer }: ElogRow) =>
-    doesEngineCount() && isSameCount(counted, Number(odometer)) ? counted - Number(odometer) : 0
+  const way = ({ odometer }: ElogRow) => (doesEngineCount() ? wayBetween(Number(odometer), counted) : 0)
   const inThisTruck = (row: ElogRow) =>
     isBegin(row) ? { ...row, assetid, odometer: routeODEnd && routeODEnd - way(row) } : row
   await changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(inThisTruck)))
