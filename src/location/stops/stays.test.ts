@@ -37,6 +37,12 @@ test.each([
   { when: 'it is due by the evening', due: '17:00', halts: ['8:00 8:04', '12:00 12:30 0.1'], is: 0 },
   { when: 'he rests there when it is due', due: '14:00', halts: ['6:50 7:06', '13:00 19:00'], is: 0 },
   {
+    when: 'he has his lunch 90 m before the door when it is due',
+    due: '7:40',
+    halts: ['7:02 7:06 0.019', '7:31 8:03 0.054'],
+    is: 0,
+  },
+  {
     when: 'he has his lunch 70 m before the door',
     due: '8:50',
     halts: ['9:04 9:34 0.043', '9:39 9:43 0.005'],
@@ -103,6 +109,12 @@ test.each([
     plan: [mill(), farm(10.05, '11:00'), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
     happened: ['8:00 8:20 10', '10:50 11:10 10.05'],
     become: ['Mill 8:00-8:20', 'Farm 10:50-11:10', 'Mill 10:50-11:10'],
+  },
+  {
+    when: 'he stood once for two that are listed 110 m apart, and fuelled near one of them before',
+    plan: [mill(), farm(10.07)],
+    happened: ['6:30 6:41 9.89', '7:55 8:04 10.04'],
+    become: ['Mill 7:55-8:04', 'Farm 7:55-8:04'],
   },
   {
     when: 'the one next door is due in the afternoon',
@@ -433,12 +445,6 @@ test.each([
     plan: [farm(30, '7:00'), mill()],
     happened: ['8:00 - 10.1'],
     become: ['Farm', 'Mill 8:00'],
-  },
-  {
-    when: 'he has driven past midnight, and slept at the first one',
-    plan: [mill()],
-    happened: ['-1:00 0:20 50', '0:40 9:10 10', 'start 7:00 10'],
-    become: ['Mill 7:00-9:10'],
   },
   {
     when: 'he has driven past midnight, and slept at the first one',
