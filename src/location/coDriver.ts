@@ -27,7 +27,7 @@ const heard = record(() => ({ at: 0, idleAt: 0, driver: -1, drivesSince: 0 }))
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
-/** Since when at the earliest. The carrier says so until it has heard of his stop: for hours, if his phone sleeps or has no network. */
+/** Since when the co-driver drives, at the earliest. The carrier says so until it hears that he has stopped: for hours, if his phone sleeps. */
 export const colleagueDrivesSince = () => heard.drivesSince
 
 /** The carrier goes on saying that the co-driver drives. */

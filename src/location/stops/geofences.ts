@@ -11,6 +11,9 @@ export const milesApart = (one: Place, other: Place) => distance(one.lat, one.lo
 export const milesTo = ({ JobLat, JobLon, Polygon }: RouteItem, place: Place) =>
   isInPolygon(place.lat, place.lon, Polygon) ? 0 : milesApart({ lat: JobLat, lon: JobLon }, place)
 
+export const milesBetween = (one: RouteItem, { JobLat, JobLon }: RouteItem) =>
+  milesApart({ lat: one.JobLat, lon: one.JobLon }, { lat: JobLat, lon: JobLon })
+
 /** The stop with the nearest door, if that is less than so many miles away. */
 export const nearestStop = (stops: readonly RouteItem[], place: Place, miles: number) =>
   stops

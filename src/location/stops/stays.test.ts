@@ -117,6 +117,12 @@ test.each([
     become: ['Mill 7:55-8:04', 'Farm 7:55-8:04'],
   },
   {
+    when: 'he stood once for two at one address, 130 m from it',
+    plan: [mill(), farm(10)],
+    happened: ['8:00 8:30 9.92'],
+    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30'],
+  },
+  {
     when: 'the one next door is due in the afternoon',
     plan: [mill(), farm(10.05, '15:00')],
     happened: ['8:00 8:30 10'],

@@ -11,7 +11,7 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
-import { HERE, isAtDoor, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
+import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
@@ -53,7 +53,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
-    stay.left > 0 && isDue(stop) && milesTo(stop, stay) <= rules.NEXT_DOOR
+    stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
   // early. Ten more if no other door was nearer when he halted.
   const pairs = stays.flatMap((stay) => {
@@ -201,7 +201,9 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
     const owner = given.find((other) => other.stay === stay)?.stop
     // Who comes to the address itself later hasn't served it from next door before.
     const isNextDoor =
-      owner && given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
+      owner &&
+      Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR &&
+      given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
     if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
   return given
