@@ -65,9 +65,9 @@ type Report = keyof typeof BUTTONS
 export async function presses({ app }: Week, what: Report, { JobID }: Known, day?: number): Promise<boolean> {
   if (app.life.isDead()) return false
   const { getTodayList, jobList, reportsOf } = await import('./hands.ts')
-  // For a load that he brings a day early, he leafs to tomorrow's page, where there is one.
-  const isEarly = build.server40 && day !== undefined && day > todayMidnight()
-  const page = isEarly ? jobList.daylist.find(({ routeDay }) => routeDay === day) : getTodayList()
+  // For a load that he brings on another day, he leafs to its page, where there is one.
+  const page =
+    build.server40 && day ? jobList.daylist.find(({ routeDay }) => routeDay === day) : getTodayList()
   const isMeant = (item: { JobID: number; routeDay: number }) =>
     item.JobID === JobID && (day === undefined || item.routeDay === day)
   const lines = page?.weekDayItems.filter(isMeant).map(reportsOf) ?? []

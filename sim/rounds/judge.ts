@@ -143,7 +143,7 @@ const AT_DOOR = 50
 const NEXT_DOOR = { plain: 130, 'short haul': 130, farms: 1800 }
 
 /** From the door, or from where the office lists it: the phone knows no better. */
-function metersFrom(spot: Spot, { JobID }: RouteItem, { town }: Week): number {
+function metersFrom(spot: Spot, { JobID }: Pick<RouteItem, 'JobID'>, { town }: Week): number {
   const place = [...town, TERMINAL].find((other) => other.JobID === JobID)
   if (!place) return Infinity
   return Math.min(metersApart(spot, place.door), metersApart(spot, { lat: place.JobLat, lon: place.JobLon }))
@@ -214,7 +214,7 @@ function isTrue([arrival, departure]: number[], visit: Visit, week: Week): boole
 }
 
 /** Metres. No phone can tell a customer's gate, or the place beside it where the driver has lunch, from his dock. */
-const GROUND = { plain: 320, 'short haul': 320, farms: 1609 }
+const GROUND = { plain: 320, 'short haul': 320, farms: 1610 }
 /** A halt so soon before or after belongs to the visit: he has waited at the gate, or come back for a paper. */
 const SOON = 10 * MINUTE
 
@@ -228,7 +228,7 @@ function timesOnGround(
   const others = week.visits.filter((visit) => visit.place !== place)
   const near = week.halts.filter(
     ({ spot, came }) =>
-      metersApart(spot, place.door) < GROUND[week.edition] &&
+      metersFrom(spot, place, week) < GROUND[week.edition] &&
       !others.some((visit) => visit.arrivedAt === came),
   )
   const arrivals = { from: arrivedAt, until: arrivedAt }

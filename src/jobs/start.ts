@@ -5,8 +5,8 @@
  * Only `setRouteDays` (`route/`) writes the route days: hand it the new list. Each list brings new stop objects, so hold a
  * stop's id and ask `stopOf`. After each answer, or if none comes, `completeRoute` (`made/`) makes what today lacks. What it took
  * over from yesterday goes again when the office plans the day. A stop's times are those of the driver's visits
- * (`location/start.ts`), whatever list it came with. Until the driver has rested, yesterday's open stops stand before today's
- * (`unfinishedDay`).
+ * (`location/start.ts`), whatever list it came with. What is left of yesterday's stops stands before today's (`leftOver`). Until the
+ * driver has rested, he works on yesterday's route (`unfinishedDay`).
  *
  * To add stops or take some off, call `changeStops` (`made/`) with the log day that is meant, which may not be the one on the
  * screen. It first asks the driver to unlock a certified day (`opensDay`).

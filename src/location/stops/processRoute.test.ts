@@ -441,11 +441,11 @@ test("who stands at the door of tomorrow's customer, 80 m from one that he has l
   ])
 })
 
-test('who creeps past the door next door to his dock is at the dock', () => {
-  const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10)]
+test("who creeps past the door next door to his dock is at the dock, also if he brings tomorrow's load there", () => {
+  const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10, { routeDay: dayDelta(DAY, 1) })]
   const rules = { ...RULES, isAtWork: false, stops: [farm, mill] }
   const halts = ['8:00 at 9.985, 1.5 m/s', '8:00:20 at 10']
     .map(seen)
     .reduce<Visits>((before, at) => processRoute(before, at, rules), [])
-  expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID }])
+  expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID, routeDay: mill.routeDay }])
 })

@@ -21,7 +21,7 @@ const CLEARANCE = 25
 /** The visits after this position: those that the truck has left end, and where it stands, a halt begins. */
 export function processRoute(known: Visits, sample: Sample, rules: StopRules): Visits {
   const visits = endLeftVisits(rules.isAtWork ? begun(known, sample, rules) : known, sample, rules)
-  const { at, lat, lon, speed, accuracy } = sample
+  const { at, speed, accuracy } = sample
   const { offDutySince = 0, isInOwnCar } = rules
   const last = visits.findLast(isHalt)
   // He went off duty here, and has halted nowhere else with his truck: it has stood on while he had his lunch.
@@ -32,29 +32,38 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
   if (speed > (hasHalted ? ROLLING : STANDING)) return visits
   const here = visits.findLast(isHere)
-  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  const halt = haltAt(sample, rules)
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
-  if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, place, lat, lon })
+  if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
   if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
   if (isInOwnCar && last && milesApart(last, sample) > HERE) return visits
+  return [
+    ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
+    { ...halt, by: 'track', came: at, left: 0 },
+  ]
+}
+
+/** What the place of a halt tells of it. */
+function haltAt(
+  { at, lat, lon }: Sample,
+  rules: StopRules,
+): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
+  const spot = { lat, lon }
+  const place = nearestStop(rules.stops, spot, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
   const wasHere = ({ ItemDepart, ArriveLAT, ArriveLONG }: RouteItem) =>
-    ItemDepart > 0 && milesApart({ lat: Number(ArriveLAT), lon: Number(ArriveLONG) }, sample) < HERE
+    ItemDepart > 0 && milesApart({ lat: Number(ArriveLAT), lon: Number(ArriveLONG) }, spot) < HERE
   const off = (stop: RouteItem) =>
     wasHere(stop)
       ? at - stop.ItemDepart
       : stop.routeDay === rules.workDay
         ? 0
         : Math.abs(stop.ScheduleDate - at)
-  const door = nearestStop(rules.stops, sample, HERE)
+  const door = nearestStop(rules.stops, spot, HERE)
   const [meant] = rules.stops
-    .filter((stop) => door && milesTo(stop, sample) < milesTo(door, sample) + DOCK / METERS)
+    .filter((stop) => door && milesTo(stop, spot) < milesTo(door, spot) + DOCK / METERS)
     .toSorted((one, other) => off(one) - off(other))
-  const routeDay = Math.max(rules.workDay, meant?.routeDay ?? 0)
-  return [
-    ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
-    { routeDay, place, by: 'track', came: at, left: 0, lat, lon },
-  ]
+  return { ...spot, routeDay: Math.max(rules.workDay, meant?.routeDay ?? 0), place }
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */

@@ -54,12 +54,15 @@ test.each([
 })
 
 test.each([
-  { works: 'on it', unfinishedDay: dayDelta(DAY, -1), left: ['Mill', 'Farm'] },
-  { works: 'on the next one', unfinishedDay: 0, left: ['Mill'] },
-])('of a day with the mill reached and the farm ahead, who works $works still has $left', (given) => {
+  { works: "on yesterday's route", unfinishedDay: dayDelta(DAY, -1), again: true, left: ['Mill', 'Farm'] },
+  { works: "on today's, without the farm", unfinishedDay: 0, again: false, left: ['Mill', 'Farm'] },
+  { works: "on today's, with the farm", unfinishedDay: 0, again: true, left: ['Mill'] },
+])('who had reached the mill yesterday, but not the farm, and works $works, still has $left', (given) => {
   const came = clock('-1:00')
   const port = stop('Port', 5, { ItemArrive: came, ItemDepart: came })
-  jobList.joblistAll = dayAgo(1, port, stop('Mill', 10, { ItemArrive: came }), stop('Farm', 30))
+  const farm = stop('Farm', 30)
+  const yesterdays = dayAgo(1, port, stop('Mill', 10, { ItemArrive: came }), farm)
+  jobList.joblistAll = [...yesterdays, ...dayAgo(0, ...(given.again ? [farm] : []))]
   jobList.unfinishedDay = given.unfinishedDay
   expect(leftOver().map(({ JobName }) => JobName)).toEqual(given.left)
 })

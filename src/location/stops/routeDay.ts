@@ -29,12 +29,16 @@ export function pastStops(): RouteItem[] {
   return past.filter(({ routeDay }) => routeDay >= since)
 }
 
-/** Those that he still has to leave or, while he works on yesterday's route, to reach. */
-export const leftOver = () =>
-  pastStops().filter(
-    (stop) =>
-      stop.JobID !== 0 && !stopComplete(stop) && (isArrived(stop) || stop.routeDay === jobList.unfinishedDay),
+/**
+ * Those that he still has to leave or to reach. Who works on today's route has nothing to reach any more where the office sends him
+ * again today.
+ */
+export function leftOver(): RouteItem[] {
+  const again = jobList.unfinishedDay ? [] : routeOf(todayMidnight()).map(({ JobID }) => JobID)
+  return pastStops().filter(
+    (stop) => stop.JobID !== 0 && !stopComplete(stop) && (isArrived(stop) || !again.includes(stop.JobID)),
   )
+}
 
 export const knownVisits = (): Visits => toRaw(jobList.visits)
 
