@@ -71,7 +71,11 @@ export async function worksDay(week: Week): Promise<void> {
   for (let next = ahead(week, today); next.length > 0; next = ahead(week, today)) {
     const isLast = next.length === 1
     const isAway = isLast && metersApart(next[0].place.door, HOME) > 1
-    const canWait = isAway && !isDueOn(week, midnight, next[0]) && !wasNextDoor(week, today, next[0])
+    const canWait =
+      isAway &&
+      !isDueOn(week, midnight, next[0]) &&
+      !isCarriedOn(week, midnight) &&
+      !wasNextDoor(week, today, next[0])
     if (canWait && does(week, 'isDayLate')) {
       tell(week, 'leaves the last load for tomorrow')
       break
@@ -104,6 +108,10 @@ const isDueOn = (week: Week, day: number, { place }: Errand) =>
   [...week.errands, ...week.plans.flatMap(({ stops }) => stops)].some(
     (errand) => errand.day === day && metersApart(errand.place.door, place.door) < 100,
   )
+
+/** A farm fleet's phone has today's farms for tomorrow's until the office plans that day: here, only when he has been there. */
+const isCarriedOn = ({ edition, plans }: Week, tomorrow: number) =>
+  edition === 'farms' && plans.some(({ day, isTold }) => day === tomorrow && isTold)
 
 /** The app believes that he has served it from there, and takes it off tomorrow's list. */
 const wasNextDoor = ({ halts }: Week, today: number, { place }: Errand) =>

@@ -136,9 +136,9 @@ export async function isKilled(week: Week): Promise<void> {
   await switchOn(week)
 }
 
-/** The battery is empty, and he has no cable. */
+/** The battery is empty, and he has no cable. Half a minute before, he had one. */
 export function switchesOff(week: Week, until: number): void {
-  if (week.isOff) return
+  if (week.isOff || week.looksUntil > Date.now()) return
   tell(week, 'the phone is off')
   week.app.life.ends()
   week.isOff = true
