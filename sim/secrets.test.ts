@@ -1,14 +1,13 @@
 // A driver works for a week, with diagnostics on. No file on his phone, and none that it sends, may hold a password, a key
 // or a code.
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { buildSettings } from '../src/core/buildSettings.ts'
-import { HOUR, MINUTE } from '../src/core/text/units.ts'
-import { dayDelta } from '../src/core/time/clock.ts'
+import { HOUR } from '../src/core/text/units.ts'
 import type { FilePath, Files } from '../src/platform/storage/files.ts'
 import { unpack } from './carrier/envelope.ts'
-import { beginWeek, newWorld } from './weeks/beginning.ts'
-import { goOn } from './weeks/happenings.ts'
-import { catchUp, signIn } from './weeks/phoneInCab.ts'
+import { comesToRest, lives } from './fortnight/deeds.ts'
+import { fortnightOf } from './fortnight/fortnight.ts'
+import { comes, openWorld } from './fortnight/world.ts'
 
 const UNLOCK_CODE = '830561'
 /** The fields in which a secret may be sent: it signs the request, or lets the driver in. */
@@ -39,8 +38,12 @@ const formsOf = (secret: string) => [
 const isIn = (text: string, secret: string) => formsOf(secret).some((form) => text.includes(form))
 
 test('no password, key or code of a week stands in a file or an upload', async () => {
-  const world = newWorld(7)
-  const { carrier, driver, handsets } = world
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const { make, lives: told } = fortnightOf(12, 7)
+  const world = openWorld('2026-06-08T04:00:20', make)
+  const { carrier, clock } = world
+  const dale = comes(world, 'Dale')
+  const { driver, handset } = dale
   Object.assign(driver, { password: 'heron-Quay-61', key: 'Zk91-vault-key-77' })
   carrier.holdings.settings.DOT_INSPECT_UNLOCK_CODE = UNLOCK_CODE
   const builtIn = Object.values(buildSettings.secrets)
@@ -58,21 +61,17 @@ test('no password, key or code of a week stands in a file or an upload', async (
     }
     return answer(url, body, ...at)
   }
-  const week = await beginWeek(world)
-  await signIn(week)
-  const end = dayDelta(Date.now(), 7)
-  while (Date.now() < end) {
-    carrier.fetchesDiagnostics()
-    const morning = dayDelta(Date.now(), 1) + 3 * HOUR
-    while (Date.now() < morning) await goOn(week)
-    await catchUp(week)
-  }
-  await week.time.passes(5 * MINUTE)
+  const steps = told.Dale.split('; ')
+  // The carrier asks for them each morning.
+  const asks = setInterval(carrier.fetchesDiagnostics, 24 * HOUR)
+  await clock.goesOn([lives(world, dale, [...steps, 'the app dies', 'looks at the phone'])])
+  await clock.goesOn([comesToRest(world, dale)])
+  clearInterval(asks)
 
   const files = (
     await Promise.all(
       ['storage', 'cache', 'temporary', 'shared', 'logs'].map((folder) =>
-        textsIn(handsets[0].files, folder as FilePath),
+        textsIn(handset.files, folder as FilePath),
       ),
     )
   ).flat()

@@ -3,15 +3,17 @@ import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
 import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
+import { PAPER_DEEDS } from './paperwork.ts'
 import {
   chooses,
+  DUTIES,
   dies,
-  diesStoring,
+  diesMeanwhile,
   fallsAsleep,
   getsNewPhone,
   looksAtPhone,
@@ -19,6 +21,7 @@ import {
   says,
   signsInAgain,
   signsOut,
+  takesOtherPhone,
 } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
 import {
@@ -39,12 +42,17 @@ import { YARD_DEEDS } from './yard.ts'
 
 const PLACE = `(${Object.keys(PLACES).join('|')})`
 
-const DUTIES: Record<string, Duty> = { 'off duty': OFF_DUTY, sleeper: SLEEPER, 'on duty': ON_DUTY }
-
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const DEEDS: Record<string, Deed> = {
+  /** The phone ends the app with one of its next writes, and he opens it again. */
+  '(.*), and the app dies with write (\\d+), which is (stored|lost)': (world, person, step, writes, last) =>
+    diesMeanwhile(world, person, step, () => does(world, person, step), [
+      Number(writes),
+      last as 'stored' | 'lost',
+    ]),
   ...MISHAP_DEEDS,
+  ...PAPER_DEEDS,
   ...YARD_DEEDS,
   /** He goes on meanwhile. */
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
@@ -83,7 +91,6 @@ const DEEDS: Record<string, Deed> = {
   'the phone saves power': (world, person) => void runsByTurns(world, person),
   'looks at the phone': looksAtPhone,
   'the app dies': dies,
-  'the app dies storing what is (stored|lost)': diesStoring,
   'is (also )?sent to (.*)'({ carrier }, person, also, names) {
     if (!also) person.stops = 0
     const stops = names.split(', ').map((name) => {
@@ -95,6 +102,7 @@ const DEEDS: Record<string, Deed> = {
   'signs out': signsOut,
   'signs in': signsInAgain,
   'gets a new phone': getsNewPhone,
+  'takes his other phone': takesOtherPhone,
   /** It stays in the truck that the office has given them. */
   'has the tablet of (.*)'({ people }, person, name) {
     const { handset, driver } = people.find((other) => other.name === name)!
@@ -188,7 +196,10 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
 /** In the end each phone is in its driver's hand, with a network, and has time to send what waits. */
 export function comesToRest(world: World, person: Person, ...before: string[]): Promise<void> {
   world.carrier.suffer()
-  return lives(world, person, [...before, 'looks at the phone', 'signs in', 'has a network', '12 minutes'])
+  return lives(world, person, [
+    ...before,
+    ...['looks at the phone', 'signs in', 'has a network', 'ends what he bills', '12 minutes'],
+  ])
 }
 
 async function does(world: World, person: Person, step: string): Promise<void> {

@@ -20,8 +20,8 @@ export type Drive = {
   spot: Spot
 }
 
-/** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. */
-export type Word = { who: string; at: number; duty: Duty; from?: number }
+/** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. `isHeard`: the phone has done it. */
+export type Word = { who: string; at: number; duty: Duty; from?: number; isHeard?: boolean }
 
 /** He has corrected these minutes of his log. */
 export type Correction = { who: string; duty: Duty; from: number; to: number }

@@ -147,8 +147,13 @@ export function dueLog(world: World, person: Person) {
   }
   for (const { who: name, duty, from, to } of diary.corrections) {
     if (name !== who) continue
-    const before = dues.filter(({ begins: [earliest] }) => earliest <= from)
-    dues.splice(before.length, 0, { duty, begins: [from, from] }, { ...before.at(-1)!, begins: [to, to] })
+    const begunBy = (at: number) => dues.filter(({ begins: [earliest] }) => earliest <= at)
+    const [before, until] = [begunBy(from).length, begunBy(to)]
+    const corrected: Due[] = [
+      { duty, begins: [from, from] },
+      { ...until.at(-1)!, begins: [to, to] },
+    ]
+    dues.splice(before, until.length - before, ...corrected)
   }
   return { dues, claimed, unclaimed }
 }

@@ -228,11 +228,13 @@ const LETTERS = { 0: OFF, 1: SLEEP, 2: DRIVE, 3: ON } as const
 export function violations({ readings, duties, others, dues, since }: Case): string[] {
   const midnight = dayDelta(since, 0)
   const before = duties.filter(({ from }) => from < midnight)
-  const lived = dues.map(({ duty, begins: [from] }, place) => ({
-    duty,
-    from: Math.max(from, midnight),
-    to: dues[place + 1]?.begins[0] ?? roundLastMin(Date.now()),
-  }))
+  const lived = dues
+    .map(({ duty, begins: [from] }, place) => ({
+      duty,
+      from: Math.max(from, midnight),
+      to: dues[place + 1]?.begins[0] ?? roundLastMin(Date.now()),
+    }))
+    .filter(({ from, to }) => from < to)
   const log: Log = [...before, ...lived]
     .map(({ duty, from, to }) => LETTERS[duty].repeat(minutes(to - from)))
     .join('')

@@ -10,7 +10,7 @@ const { DAYS = '1', SHRINK, TOLD } = process.env
  * `WEEKS=1-200 DAYS=14 npx vitest run sim/fortnight`. With `SHRINK=1` the shortest history of the first fault is looked for; with another
  * text, that of the first fault in which it stands. It is printed as `histories.test.ts` tells it, and as `TOLD` takes it.
  */
-test.each(seeds('140-141'))(
+test.each(seeds('140-142'))(
   'whatever the drivers do, every reader of their logs is told the truth (%i)',
   async (seed) => {
     vi.spyOn(console, 'debug').mockReturnValue()

@@ -13,7 +13,16 @@ import { areTeam, comes, openWorld, type World } from './world.ts'
 await md5('')
 
 /** What each driver does, by his name: the words of `deeds.ts`, with `; ` between them. */
-export type Fortnight = { make: World['make']; habits?: Habit[]; lives: Record<string, string> }
+export type Fortnight = {
+  make: World['make']
+  habits?: Habit[]
+  /** On a Monday in June, if nothing else is told. */
+  begins?: string
+  lives: Record<string, string>
+}
+
+/** The clocks change in the second night. */
+const CHANGES = ['2026-10-31T04:00:20', '2026-03-07T04:00:20']
 
 const DRIVERS = ['Dale', 'Renee']
 
@@ -24,6 +33,7 @@ export function fortnightOf(seed: number, days: number): Fortnight {
   const odd = randomFrom(seed + 10_000)
   const make = drawn === 'IOSiX' && odd.chance(10) ? 'IOSiX Wi-Fi' : drawn
   const habits = habitsOf(odd, make)
+  const changes = randomFrom(seed + 20_000)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
   // Only the truck's device can tell the app.
   const mayForget = make !== 'none' && !listsNeither(habits)
@@ -38,13 +48,14 @@ export function fortnightOf(seed: number, days: number): Fortnight {
   return {
     make,
     ...(habits.length > 0 && { habits }),
+    ...(changes.chance(8) && { begins: changes.oneOf(CHANGES) }),
     lives: Object.fromEntries(names.map((name, place) => [name, withMishaps(odd, told[place]).join('; ')])),
   }
 }
 
 /** Lives it, and answers with what happened and what the app has wrong. */
 export async function tell(fortnight: Fortnight): Promise<{ story: string[]; faults: string[] }> {
-  const world = openWorld('2026-06-08T04:00:20', fortnight.make, fortnight.habits)
+  const world = openWorld(fortnight.begins ?? '2026-06-08T04:00:20', fortnight.make, fortnight.habits)
   const since = Date.now()
   const told = Object.entries(fortnight.lives).map(([name, steps]) => ({
     person: comes(world, name),

@@ -51,5 +51,6 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     ...visitFaults(world, person, since),
     ...paperFaults(world, person),
     ...loadFaults(world, person, since),
+    ...person.handset.glanceFaults,
   ]
 }

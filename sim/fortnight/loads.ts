@@ -17,7 +17,7 @@ const lastLoads = ({ loads }: Diary, who: string, at: number) =>
 
 export function loadFaults(
   { carrier, diary }: World,
-  { name, driver, app }: Person,
+  { name, driver, app, entries }: Person,
   since: number,
 ): string[] {
   const { holdings } = carrier
@@ -28,11 +28,16 @@ export function loadFaults(
   return days.flatMap((day) => {
     const told = summaryOf({ carrier: holdings, driver, zone: CENTRAL }, day)
     const said = lastLoads(diary, name, dayDelta(day, 1))
+    // Whether that has been stored, the judge of his entries tells.
+    const corrected = [...entries].some(
+      ({ kind, place, number }) =>
+        kind === 'load' && place === day && told.ROUTETRACKINGID === `Load ${number}`,
+    )
     const trailer = holdings.assets.find(({ ID }) => ID === Number(told.TRAILERID))?.AN ?? ''
     const { routeTrackingID, routeTrailerID } = app!.routeData
     const found = {
       [`${told.ROUTETRACKINGID} on ${trailer || 'no trailer'}, not ${said.map((load) => `${load.document} on ${load.trailer}`)}`]:
-        said.some((load) => load.document === told.ROUTETRACKINGID) &&
+        (corrected || said.some((load) => load.document === told.ROUTETRACKINGID)) &&
         said.some((load) => load.trailer === trailer),
       [`${told.ROUTETRACKINGID} at the carrier, ${routeTrackingID} on ${routeTrailerID} on his phone`]:
         day !== todayMidnight() ||

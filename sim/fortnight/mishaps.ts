@@ -3,32 +3,48 @@ import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
-import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { declare } from '../carrier/holdings.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
 import { isListed } from '../truck/equip.ts'
 import { isDuty, rowsText } from '../weeks/audit.ts'
+import { PAPERWORK } from '../weeks/papers/deeds.ts'
 import type { Load } from './diary.ts'
 import { MISREAD_KM } from './engines.ts'
 import { enters } from './manifest.ts'
-import { chooses, dies, looksAtPhone } from './phones.ts'
+import { chooses, DUTIES, dies, looksAtPhone, tapsWrong } from './phones.ts'
 import { NEAR } from './places.ts'
 import { drivesTo, getsInto, getsOut } from './travel.ts'
 import { fits, isAwake, type Person, parks, signsIn, type Vehicle, type World } from './world.ts'
 import { isDriven } from './yard.ts'
 
 const TRAILERS = ['Trailer 5302', 'Trailer 5311', 'Trailer 4807']
-const TROUBLES: Trouble['kind'][] = ['slow', 'down', 'refuses', 'breaks', 'loses replies']
+const PAPERS = Object.keys(PAPERWORK)
+const TROUBLES: Trouble['kind'][] = ['slow', 'down', 'refuses', 'breaks', 'loses replies', 'wi-fi login']
+
+/** Whose phone is full has that for more than one. */
+function papers({ below, chance, oneOf }: Random): string {
+  const isFull = chance(20)
+  const enters = () => `enters a ${oneOf(PAPERS)}${isFull ? `, and ${1 + below(8)} writes fail` : ''}`
+  return Array.from({ length: 1 + below(3) }, enters).join('; ')
+}
 
 /** In the workshop, by night. */
 const SWAP = 'Truck 118 and Truck 124 swap their devices'
+
+/** He looks at his phone once more, and lies down. */
+const LATE = ['looks at the phone', 'sleeper']
 
 const load = ({ below, oneOf }: Random) => `BOL ${below(100_000)} on ${oneOf(TRAILERS)}`
 
 /** Of a thousand times that he waits somewhere. */
 const MISHAPS: [times: number, tells: (random: Random) => string][] = [
+  [150, (random) => papers(random)],
+  [20, ({ oneOf }) => `taps ${oneOf(Object.keys(DUTIES))} by mistake`],
+  [20, () => 'his office corrects yesterday'],
+  [3, () => 'has a network; stops the engine; 15 minutes; takes his other phone'],
   [50, (random) => `hauls ${load(random)}`],
   [20, (random) => `his office gives him ${load(random)}`],
   [20, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
@@ -41,19 +57,37 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [10, () => 'his device misreads the odometer'],
   [3, () => 'his device falls silent for 30 minutes'],
   [2, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
-  [3, ({ oneOf }) => `the app dies storing what is ${oneOf(['stored', 'lost'])}; looks at the phone`],
   [2, () => 'his phone is full for a minute'],
   [2, () => 'signs in anew, as his key is rejected'],
 ]
 const LOTS = MISHAPS.flatMap(([times, tells]) => Array<(typeof MISHAPS)[0][1]>(times).fill(tells))
 
+const IS_STORED = /^(off duty|sleeper|on duty|enters|certifies)/
+
 /** These days, with what else may happen in them. */
-export const withMishaps = (random: Random, steps: string[]): string[] =>
-  steps.flatMap((step) => {
-    const happens = step.endsWith('minutes') && random.below(1000) < LOTS.length
-    const swaps = step.includes(' day') && random.below(1000) < 5
-    return [step, ...(happens ? [random.oneOf(LOTS)(random)] : []), ...(swaps ? [SWAP] : [])]
-  })
+export const withMishaps = (random: Random, steps: string[]): string[] => {
+  const { below, oneOf, chance } = random
+  const beginsDay = (step = '') => step.includes(' day')
+  return steps
+    .flatMap((step, place) => {
+      const happens = step.endsWith('minutes') && below(1000) < LOTS.length
+      const swaps = beginsDay(step) && below(1000) < 5
+      const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
+      const taps = step.startsWith('drives to') && below(1000) < 20
+      return [
+        ...(taps ? ['taps driving'] : []),
+        step,
+        ...(happens ? [oneOf(LOTS)(random)] : []),
+        ...(swaps ? [SWAP] : []),
+        ...(wakes ? [`23:${50 + below(10)}`, ...LATE, `in ${1 + below(9)} minutes the phone sleeps`] : []),
+      ]
+    })
+    .map((step) =>
+      IS_STORED.test(step) && below(1000) < 25
+        ? `${step}, and the app dies with write ${1 + below(30)}, which is ${oneOf(['stored', 'lost'])}`
+        : step,
+    )
+}
 
 /** What the speaker knows so far. */
 const known = ({ diary }: World, { name }: Person, document: unknown): Load | undefined =>
@@ -179,9 +213,13 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
       outcome = told
     })
     await clock.passes(20 * SECOND)
+    if (!isAwake(person)) return
     const rows = rowsText((await person.app!.readDay(day)).filter(isDuty))
     if (outcome === 'changed') diary.certified.push({ who: person.name, day, rows })
   },
+  'taps driving': (world, person) => chooses(world, person, DRIVING),
+  'taps (off duty|sleeper|on duty) by mistake': (world, person, name) =>
+    tapsWrong(world, person, DUTIES[name]),
   'somebody moves his truck': isMovedByOthers,
   'drives privately to (.*)': drivesPrivately,
   'his clock is (\\d+) minutes (fast|slow)': hasWrongClock,

@@ -1,13 +1,15 @@
 // What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import type { Duty } from '../../src/records/log/elogRow.ts'
-import { newHandset } from '../restart/startApp.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { type App, endRun, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
 import { didAt, type Word } from './diary.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
+
+export const DUTIES: Record<string, Duty> = { 'off duty': OFF_DUTY, sleeper: SLEEPER, 'on duty': ON_DUTY }
 
 export function fallsAsleep(world: World, person: Person): void {
   if (!isAwake(person) || person.runsByTurns) return
@@ -31,14 +33,27 @@ export function dies(world: World, person: Person): void {
   Object.assign(lastSilence(world, person), { hasEnded: true })
 }
 
-/** The phone ends the app while it stores something. */
-export async function diesStoring(world: World, person: Person, last: string): Promise<void> {
-  const { app } = person
+/** The phone ends the app meanwhile, at the latest a minute afterwards. If it ended before it had the duty that he chose, he chooses it again. */
+export async function diesMeanwhile(
+  world: World,
+  person: Person,
+  step: string,
+  does: () => Promise<void>,
+  kill: Parameters<App['life']['endsAfter']>,
+): Promise<void> {
+  const { app, name } = person
   if (!app || !isAwake(person) || person.runsByTurns) return
-  app.life.endsAfter(1, last as 'stored' | 'lost')
-  while (!app.life.isDead()) await world.clock.passes(SECOND)
-  falls(world, person)
-  Object.assign(lastSilence(world, person), { hasEnded: true })
+  const { clock, diary } = world
+  const before = diary.words.length
+  app.life.endsAfter(...kill)
+  await does()
+  for (let left = 60; left > 0 && !app.life.isDead(); left--) await clock.passes(SECOND)
+  diary.silences.push({ who: name, from: app.life.ends(), to: Infinity, hasEnded: true })
+  await looksAtPhone(world, person)
+  const word = diary.words.slice(before).find(({ who }) => who === name)
+  if (!(step in DUTIES) || word?.isHeard || person.app!.duty.currentDuty === DUTIES[step]) return
+  if (word) diary.words.splice(diary.words.indexOf(word), 1)
+  await chooses(world, person, DUTIES[step])
 }
 
 export async function looksAtPhone(world: World, person: Person): Promise<void> {
@@ -94,6 +109,14 @@ export async function signsInAgain(world: World, person: Person): Promise<void> 
   lastSilence(world, person).to = Date.now()
   await opensApp(world, person)
   hearsQuestions(world, person)
+  // Who has signed in elsewhere since is asked to sign in once the phone has heard of that.
+  for (let left = 40; left > 0 && person.app!.topPage() !== 'login'; left--) {
+    await world.clock.passes(15 * SECOND)
+    if (person.app!.life.isDead()) {
+      await opensApp(world, person)
+      hearsQuestions(world, person)
+    }
+  }
   await signsIn(world, person)
 }
 
@@ -105,19 +128,40 @@ export function getsNewPhone({ people }: World, person: Person): void {
   if (!person.app) person.handset = newHandset(`${person.name} ${people.length} ${Date.now()}`)
 }
 
+/** The one that he had stays behind with what it knows, signed in and without power. */
+export async function takesOtherPhone(world: World, person: Person): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns || sharers(world, person).length > 0) return
+  dies(world, person)
+  endRun(person.app)
+  const other = person.otherHandset ?? newHandset(`${person.name}'s other`)
+  Object.assign(person, { app: undefined, radio: undefined, handset: other, otherHandset: person.handset })
+  await signsInAgain(world, person)
+}
+
+/** He taps it, sees that it's wrong, and taps what stood there. */
+export async function tapsWrong(world: World, person: Person, wrong: Duty): Promise<void> {
+  const shown = person.app?.duty.currentDuty
+  if (shown === undefined || shown === DRIVING || shown === wrong) return
+  await chooses(world, person, wrong)
+  await chooses(world, person, shown)
+}
+
 export async function chooses(world: World, person: Person, status: Duty): Promise<void> {
   if (!isAwake(person)) return
   const { chooseCurrentDuty, saveCurrentDuty } = person.hands
   void chooseCurrentDuty()
   await world.clock.passes(5 * SECOND)
-  says(world, person, status)
-  void saveCurrentDuty({ status })
+  if (!isAwake(person)) return
+  const word = says(world, person, status)
+  void saveCurrentDuty({ status }).then(() => Object.assign(word, { isHeard: true }))
   await world.clock.passes(2 * SECOND)
 }
 
-export function says(world: World, person: Person, duty: Duty, more: Partial<Word> = {}): void {
+export function says(world: World, person: Person, duty: Duty, more: Partial<Word> = {}): Word {
   note(world, person, `says ${DUTY_NAMES[duty]}`)
-  world.diary.words.push({ who: person.name, at: Date.now(), duty, ...more })
+  const word = { who: person.name, at: Date.now(), duty, ...more }
+  world.diary.words.push(word)
+  return word
 }
 
 /** He answers what he is asked, and what he says is true. */

@@ -56,6 +56,9 @@ const ASKS_AFTER_SWAP = readme(
 const isFirst = (read: Case, question: Question) =>
   questionsOf(read).find(({ title, on }) => title === question.title && on === question.on) === question
 
+const hasEntered = ({ person }: Case, { at }: Question) =>
+  [...person.entries].some((entry) => entry.at <= at && at < entry.at + 2 * MINUTE)
+
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
@@ -105,6 +108,9 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
   /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */
   'MISSING DATA': ({ world }) => world.carrier.holdings.assets.every(({ VIN }) => !VIN),
+  /** A full phone couldn't store it, or no network takes it. */
+  ...{ 'SIGNATURE PROBLEM': hasEntered, 'NOT STORED': hasEntered, 'NOT STORED YET': hasEntered },
+  'NO INTERNET': hasEntered,
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. Each phone asks once. */

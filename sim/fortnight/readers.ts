@@ -36,7 +36,7 @@ export type Told = {
   listed: Span[]
 }
 
-/** The screen shows each day; paper and file are asked for the last. */
+/** The screen shows each day, and the file eight; the paper is asked for the last. */
 export async function readsAll(world: World, person: Person, since: number): Promise<Told> {
   const { clock, carrier } = world
   const { app, hands, driver } = person
@@ -55,10 +55,11 @@ export async function readsAll(world: World, person: Person, since: number): Pro
         { reader: 'the officer', day, ...(await hands.onScreen(day)) },
       )
     const opened = { phone: app!.phone, time: clock as never, server: carrier }
-    readings.push(
-      { reader: 'the paper', day: today, ...(await hands.onPaper(opened, today)) },
-      { reader: 'the file', day: today, ...(await hands.inFile(opened, today)) },
-    )
+    readings.push({ reader: 'the paper', day: today, ...(await hands.onPaper(opened, today)) })
+    const file = await hands.sentFile(opened)
+    readings.push({ reader: 'the file', day: today, ...hands.dayIn(file, today) })
+    for (const day of daysSince(since).slice(-8, -1))
+      readings.push({ reader: 'the file', day, duties: hands.dayIn(file, day).duties })
   }
   await clock.goesOn([inPhone(person, reads)])
   const rows = carrier.holdings.logs[driver.id].toSorted((one, other) => one.STARTTIME - other.STARTTIME)

@@ -5,6 +5,7 @@ import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
+import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Written } from './diary.ts'
 import { AT_YARD_METERS, isOfTeam, seenAt } from './dueLog.ts'
@@ -92,7 +93,11 @@ export function paperFaults(world: World, person: Person): string[] {
     ({ at, paper }: Written) =>
     ({ LOGTIME, TYPE }: Row) =>
       isSame(Number(LOGTIME), at) && Number(TYPE) === paper.type
-  const strange = vehicleRecords.filter((row) => isHis(row) && !papers.some((paper) => isOf(paper)(row)))
+  // These have a judge of their own.
+  const isEntry = (row: Row) => /(Pump|Part|Lamp) \d/.test(JSON.stringify(row))
+  const strange = vehicleRecords.filter(
+    (row) => isHis(row) && !isEntry(row) && !papers.some((paper) => isOf(paper)(row)),
+  )
   const wrong = papers.flatMap((written) => {
     const { paper, at, spot, vehicle, miles, photos, isSigned } = written
     const records = vehicleRecords.filter((row) => isHis(row) && isOf(written)(row))
@@ -121,6 +126,7 @@ export function paperFaults(world: World, person: Person): string[] {
   })
   return [
     ...wrong,
+    ...faultsOfEntries([...person.entries], carrier.holdings, driver.id),
     ...strange.map(
       ({ LOGTIME, TYPE }) => `${timeText(Number(LOGTIME))} has a record ${TYPE} that nobody wrote`,
     ),

@@ -14,6 +14,7 @@ import { besidePhones, inPhone, partOf, type Sleeper } from '../timers.ts'
 import { type EngineDevice, engineDevice, type Make } from '../truck/devices/engineDevice.ts'
 import { isListed, ROADS, usesAccessPoint } from '../truck/equip.ts'
 import { simulatedTruck, type Truck } from '../truck/truck.ts'
+import type { Entry } from '../weeks/papers/entries.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from './air.ts'
 import { type Habit, hasHabits } from './carriers.ts'
@@ -41,6 +42,7 @@ export type Person = Sleeper & {
   name: string
   driver: Driver
   handset: Handset
+  otherHandset?: Handset
   /** Missing while his phone is off. */
   app?: App
   hands: typeof import('./hands.ts')
@@ -51,6 +53,8 @@ export type Person = Sleeper & {
   }
   /** Of each minute, the app runs ten seconds. */
   runsByTurns?: boolean
+  /** What he has entered beside his duties, as `paperwork.ts` tells it. */
+  entries: Set<Entry>
   /** How many the office has planned for today. */
   stops: number
   /** Where he sits. On foot he is at his `spot`. */
@@ -68,6 +72,8 @@ export type World = {
   vehicles: Vehicle[]
   people: Person[]
   diary: Diary
+  /** Of all drivers: no two have the same number. */
+  entries: Entry[]
   story: string[]
   /** How many ms the phones' clocks are ahead. The satellites' isn't. */
   aheadBy: number
@@ -105,6 +111,7 @@ export function openWorld(start: string, make: World['make'], habits: Habit[] = 
     vehicles: [],
     people: [],
     diary: newDiary(),
+    entries: [],
     story: [],
     aheadBy: 0,
   }
@@ -192,7 +199,7 @@ export function comes(world: World, name: string): Person {
   const person: Person = {
     ...{ name, driver: world.carrier.driver(name), handset: newHandset(name) },
     ...{ hands: undefined as never, vehicle: car, spot: PLACES.home, hasNetwork: true },
-    ...{ isAsleep: false, held: new Set(), stops: 0 },
+    ...{ isAsleep: false, held: new Set(), entries: new Set(), stops: 0 },
   }
   car.truck.standAt(PLACES.home.lat, PLACES.home.lon)
   car.wheel = person

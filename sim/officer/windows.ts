@@ -70,7 +70,7 @@ export async function onPaper(opened: Omit<Opened, 'server'>, day: number) {
 
 export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
   const before = server.holdings.received.sentLogs?.length ?? 0
-  void generateEldFileEightDays({})
+  void generateEldFileEightDays({ inspectorMessage: 'Scale 7,\r\nlane “2”' })
   const sent = () => (server.holdings.received.sentLogs ?? []).slice(before) as { BODY: string }[]
   // On a busy machine, packing the file takes longer than the stepped time waits.
   for (let tries = 0; tries < 30 && sent().length === 0; tries++) await time.passes(20 * SECOND)
@@ -81,8 +81,9 @@ export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
  * The day as an officer's computer works it out. Each event tells the truck's miles up to it. If the day ends in the
  * middle of a drive, the records of the engine's start and stop tell them.
  */
-export async function inFile(opened: Omit<Opened, 'phone'>, day: number) {
-  const { segments, faults } = await sentFile(opened)
+export const inFile = async (opened: Omit<Opened, 'phone'>, day: number) => dayIn(await sentFile(opened), day)
+
+export function dayIn({ segments, faults }: Awaited<ReturnType<typeof sentFile>>, day: number) {
   const date = formatDate(day, 'MM/DD/YYYY').replace(/(..).(..).../, '$1$2')
   const events = segments['ELD Event List:'].filter((event) => event[5] === date)
   const power = segments['CMV Engine Power-Up and Shut Down Activity:'].filter((event) => event[2] === date)

@@ -7,7 +7,6 @@ import { pageStack, pushPage, topPage } from '../../src/core/screen/pages/pageSt
 import { busy } from '../../src/core/screen/prompts/busy.ts'
 import { modalButton, prompt } from '../../src/core/screen/prompts/prompt.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
-import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
@@ -61,7 +60,7 @@ export async function runApp(phone: Phone, handset: Glances) {
     ...{ getUnassignedDrivingFromLocal, unassignedDriving, uploadEngineData },
     ...{ changeStops, makeLocation, jobList, referenceLists },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
-    ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },
+    ...{ openCameraPage, pageStack, pushPage, storeDelivery },
     ...{ signIn, choosesZone, unsentDays, uploadELD, hands, cancelAll },
   }
 }

@@ -24,7 +24,7 @@ export async function switchOn(week: Beginning): Promise<App> {
     besideOthers: week.name !== undefined,
   })
   if (!week.cab) tellPositions(week, app)
-  every(app, 5 * SECOND, () => isInHand(week, app) && !week.looksAway && answer(week, app))
+  every(app, 5 * SECOND, () => isInHand(week, app) && answer(week, app))
   followMinutes(week, app)
   return app
 }
@@ -117,11 +117,8 @@ export function beginsHere(week: Week): void {
   week.toldUntil = minuteAfter(Date.now())
 }
 
-/**
- * Starts the app again. `did`: what the driver has done meanwhile, which he says if he is asked. Without it, he goes on with the duty that
- * the app shows.
- */
-export async function restart(week: Week, did?: Duty): Promise<void> {
+/** Starts the app again. The driver goes on with the duty that it shows. */
+export async function restart(week: Week): Promise<void> {
   const { diary, unconfirmed, toldUntil } = week
   const diedAt = week.app.life.ends()
   const duties = unconfirmed?.duties ?? [week.duty]
@@ -133,13 +130,12 @@ export async function restart(week: Week, did?: Duty): Promise<void> {
   note(week, `starts again with ${shown}`)
   if (!possible.includes(shown))
     throw new Error(`The app starts with ${shown} and not with one of ${possible}`)
-  const duty = did ?? shown
 
   diary.write(Math.min(toldUntil, unconfirmed?.from ?? Infinity), [...duties, ...possible])
   diary.write(minuteAfter(diedAt), [...possible, OFF_DUTY])
-  diary.write(minuteAfter(Date.now()), [duty])
+  diary.write(minuteAfter(Date.now()), [shown])
   Object.assign(week, {
-    duty,
+    duty: shown,
     didAsleep: undefined,
     unconfirmed: undefined,
     toldUntil: minuteAfter(Date.now()),

@@ -23,8 +23,6 @@ export type Week = {
   name?: string
   /** The truck, if it has an engine device. */
   cab?: Cab
-  /** The driver doesn't look at his phone: its questions stay open. */
-  looksAway?: boolean
   /** How many ms the phone's clock is ahead. */
   clock: { aheadBy: number }
 

@@ -208,7 +208,8 @@ const correctPastDay: Deed = async (clerk) => {
   await enter(clerk, 'certified day', certify, { place })
 }
 
-export const DEEDS: Deed[] = [
-  ...[fuel, repair, inspection, photo, delivery, billedTime, ticket, mail, trailer, stop, dutyNote],
-  correctPastDay,
-]
+export const PAPERWORK: Record<string, Deed> = {
+  ...{ fuel, repair, inspection, photo, delivery, ticket, mail, trailer, stop },
+  ...{ 'billed time': billedTime, note: dutyNote, 'load of a past day': correctPastDay },
+}
+export const DEEDS = Object.values(PAPERWORK)

@@ -1,0 +1,62 @@
+// What a driver enters on all the other pages of his phone, by `weeks/papers/`, and what his office corrects, in the words of `deeds.ts`.
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { randomFrom } from '../random.ts'
+import { isSigned, serverDay } from '../weeks/audit.ts'
+import { inspect, PAPERWORK, stopBilling } from '../weeks/papers/deeds.ts'
+import type { Clerk } from '../weeks/papers/entries.ts'
+import { says } from './mishaps.ts'
+import { isAwake, note, type Person, type World } from './world.ts'
+
+/** What the phone tells him of it is in his `entries`. Who inspects a trailer before his trip hauls it. */
+async function enters(world: World, person: Person, kind: string, refused = '0'): Promise<void> {
+  if (!isAwake(person) || person.runsByTurns) return
+  const { entries, diary, clock } = world
+  const { life, hands, routeData } = person.app!
+  const { routeTrackingID: document } = routeData
+  const random = randomFrom(entries.length)
+  const trailer = `Trailer 900${random.below(4)}`
+  life.refusesWrites(Number(refused))
+  const clerk: Clerk = {
+    ...{ entries, random, passes: clock.passes, isAppDead: life.isDead, hands },
+    notes(entry) {
+      note(world, person, `${entry.kind} ${entry.number} is ${entry.outcome}`)
+      person.entries.add(entry)
+      if (kind === 'inspection' && entry.outcome === 'stored')
+        says(world, person, { document, trailer }, document)
+    },
+  }
+  await (kind === 'inspection' ? inspect(clerk, trailer) : PAPERWORK[kind](clerk))
+  life.refusesWrites(0)
+  // If the app died meanwhile, he may haul the one or the other.
+  if (kind === 'inspection' && entries.at(-1)?.outcome === 'unknown')
+    diary.loads.push({ who: person.name, at: Date.now(), document, trailer })
+}
+
+/** The office takes work of yesterday for a rest, or one rest for the other. Of a day that he has certified it changes nothing. */
+async function isCorrected({ carrier, diary }: World, { app, driver, name: who }: Person): Promise<void> {
+  const day = dayDelta(todayMidnight(), -1)
+  const rows = serverDay({ carrier, driver }, day)
+  const plain = rows.find(
+    (row) =>
+      [OFF_DUTY, SLEEPER, ON_DUTY].includes(row.status) &&
+      row.starttime > day &&
+      // The carrier would change a violation at that time, too.
+      rows.every(
+        (other) => other === row || other.endtime <= row.starttime || other.starttime >= row.endtime,
+      ),
+  )
+  if (!plain || !app || isSigned({ carrier, driver }, day)) return
+  const duty: Duty = plain.status === OFF_DUTY ? SLEEPER : OFF_DUTY
+  carrier.officeEdits(driver.id, plain.starttime, { DUTYSTATUS: duty })
+  diary.corrections.push({ who, duty, from: plain.starttime, to: plain.endtime })
+  void app.queueAgain(day, day)
+}
+
+export const PAPER_DEEDS: Record<string, (world: World, person: Person, ...told: string[]) => unknown> = {
+  [`enters a (${Object.keys(PAPERWORK).join('|')})(?:, and (\\d+) writes fail)?`]: enters,
+  'his office corrects yesterday': isCorrected,
+  /** A timer that ran when the app died runs on. */
+  'ends what he bills': ({ clock: { passes } }, person) =>
+    isAwake(person) && stopBilling({ passes, hands: person.app!.hands }),
+}
