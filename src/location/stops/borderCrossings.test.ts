@@ -139,6 +139,8 @@ test.each<Crossing>([
     for (let runs = 0; runs < 2; runs++) {
       void processBorderCrossings()
       await time.passes(MINUTE)
+      // A replay of the day finds that he left a little later.
+      item.ItemDepart += MINUTE
     }
     expect(configNumber('RULE_COUNTRY')).toBe(rules)
     const crossings = (await readDay(today)).filter(({ status }) =>

@@ -89,16 +89,15 @@ async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefi
 }
 
 async function tell(today: number, crossing: Crossing): Promise<void> {
-  const { lat, lon } = lastPosition
-  const town = await nearestInTable(lat, lon)
+  const { lat, lon, city, state } = lastPosition
   const row = newRow({
     status: BORDER_CROSSED + crossing.cycle,
     starttime: Math.max(today, crossing.starttime),
     endtime: crossing.endtime,
     lat: String(lat),
     lon: String(lon),
-    city: town?.city ?? null,
-    state: town?.state ?? null,
+    city,
+    state,
     odometer: getCurrentOdometer(),
     assetid: routeData.routeTractorID,
   })
