@@ -45,7 +45,7 @@ import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { lastPosition, notePause } from '../records/route/lastPosition.ts'
@@ -55,8 +55,8 @@ import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
-import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
-import { checkDay, processMidnightAndReset } from './day/midnight.ts'
+import { countAsLogged, learnLastDay, learnOdometer } from './day/loggedOdometers.ts'
+import { checkDay, dayBegan, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, silenceFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
@@ -96,11 +96,14 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     truckLeft.on(endDriveThere)
+    // Beside a co-driver, others may have driven the truck until now.
     watch(
       () => duty.currentDuty,
-      (to) => to === OFF_DUTY && isTeamToday() && learnOdometer(),
+      () => isTeamToday() && learnOdometer(),
     )
     truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(learnOdometer))
+    dayBegan.on(() => void learnLastDay())
+    silenceFound.on(() => void learnLastDay())
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)

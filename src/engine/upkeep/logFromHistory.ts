@@ -15,11 +15,11 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
 
-/** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
-export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
+/** Writes the engine's odometer and hours into the rows of a log day, or of several, and its positions unless the day is certified. */
+export async function updateOdometerFromHistory(day = todayMidnight(), lastDay = day): Promise<void> {
   if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
   // Another driver may have had this truck, and this phone, earlier that day. His records are left out.
-  const readings = (await readingsBetween(day + 1, dayDelta(day, 1), getPeopleID())) ?? []
+  const readings = (await readingsBetween(day + 1, dayDelta(lastDay, 1), getPeopleID())) ?? []
   let found: Correction[] = []
   const plan = (rows: ElogRow[]) => {
     found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
@@ -28,7 +28,7 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
     }
   }
-  const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
+  const outcome = await changeDay(day, plan, { lastDay, once: true, evenCertified: true })
   if (outcome === 'failed') return
   await db.transact(found.flatMap(notesOfMeters))
 

@@ -125,7 +125,7 @@ test.each([
   const { time } = await simulatedDay()
   Object.assign(routeData, { routeTractorID: HIS })
   setOdometers({ routeODStart: 256_385, routeODEnd: 256_390 })
-  if (hears) told.truck = hears
+  if (hears) Object.assign(told, { truck: hears, at: Date.now() })
   await storeRecords(records)
   void learnOdometer()
   await time.passes(5 * SECOND)

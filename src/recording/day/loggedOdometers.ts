@@ -1,22 +1,23 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
-import { countTo, joinOdometers } from '../../config/lookups/routeOdometers.ts'
+import { isBelieved, isFromZero, takeBackMiles } from '../../config/lookups/odometerReadings.ts'
+import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { dayDelta, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
-import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { byStart, type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
 import { isBorneOut, readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
-import { routeSaveWished } from '../../engine/wishes.ts'
+import { dayEndedWith, routeSaveWished } from '../../engine/wishes.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
-import { getRecordsOfRouteTruck } from '../unidentified/serverRecords.ts'
+import { isTeamsDay, tractorOf } from '../unidentified/missedDriving.ts'
+import { fetchRecordsOf, getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
 export async function countAsLogged(): Promise<void> {
@@ -36,24 +37,49 @@ export async function countAsLogged(): Promise<void> {
 
 /**
  * A co-driver's phone may hold the link to the truck's device. Then this one counts by its positions: too little, from 0, or the way home in
- * another car. The carrier knows what the engine has told. Off duty, that of the time when he left the truck counts.
+ * another car. The carrier knows what the engine has told.
  */
 export async function learnOdometer(): Promise<void> {
-  await getRecordsOfRouteTruck()
   const { routeTractorID: truck, routeODStart } = routeData
+  if (truck > 0) await getMissingDrivingRecsFromServer(truck, todayMidnight())
   // From then on, others may drive it.
   const leftAt = duty.currentDuty === OFF_DUTY && dutySince()
   const isBeside = isTeamToday() && leftAt
-  const until = leftAt || Date.now()
-  const stored = (await readingsBetween(todayMidnight(), until)) ?? []
-  const own = stored.filter(isBorneOut).filter(({ assetid }) => assetid === truck)
-  const read = readingAt(until, own, await readDay(todayMidnight()))
-  if (!read || (told.truck === truck && !isBeside)) return
+  const miles = await readUntil(leftAt || Date.now(), truck)
+  if (!miles || (doesEngineCount() && !isBeside)) return
   await updateOdometerFromHistory()
   await countAsLogged()
-  const miles = Math.round(read.km / KM_CONV)
   countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
+}
+
+/**
+ * What another phone has heard on the last day of work, the carrier may have got only after this one fell asleep: that of a co-driver, or the
+ * driver's own last one.
+ */
+export async function learnLastDay(): Promise<void> {
+  const today = todayMidnight()
+  const log = (await readDay(twoWeeksAgo(), { lastDay: today })).filter(isDutyRow).sort(byStart)
+  const last = log.findLast(({ logdate, starttime }) => logdate < today && logdate < starttime)
+  if (!last) return
+  const { logdate: day, status, starttime } = last
+  await fetchRecordsOf(day)
+  // He may have rested since.
+  await updateOdometerFromHistory(day, today)
+  const truck = tractorOf(day)
+  const miles =
+    isTeamsDay(day) && (await readUntil(status === OFF_DUTY ? starttime : dayDelta(day, 1) - 1, truck))
+  if (!miles) return
+  takeBackMiles(truck, day, miles)
+  dayEndedWith.emit({ day, truck, miles })
+}
+
+/** What the truck's engine has told last on that log day, until that time; 0 if nobody knows it. */
+async function readUntil(time: number, truck: number): Promise<number> {
+  const day = setToMidnightTz(time)
+  const stored = (await readingsBetween(day, time)) ?? []
+  const own = stored.filter(isBorneOut).filter(({ assetid }) => assetid === truck)
+  return Math.round((readingAt(time, own, await readDay(day))?.km ?? 0) / KM_CONV)
 }
 
 /** Fills missing odometers with the last one of the same truck. */

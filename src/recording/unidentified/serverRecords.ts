@@ -4,21 +4,24 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { textOf } from '../../server/fields.ts'
 import { instant, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
+import { tractorOf } from './missedDriving.ts'
 
 export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
 
-export async function getRecordsOfRouteTruck(): Promise<void> {
-  if (routeData.routeTractorID > 0)
-    await getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
+/** Asks the carrier for the records of each truck that the log names on that day. */
+export async function fetchRecordsOf(day: number): Promise<void> {
+  const named = (await readDay(day)).map(({ assetid }) => assetid ?? 0)
+  const trucks = new Set([tractorOf(day), ...named].filter((truck) => truck > 0))
+  await Promise.all([...trucks].map((truck) => getMissingDrivingRecsFromServer(truck, day)))
 }
 
 /** Stores all records of the reply, or none. */
