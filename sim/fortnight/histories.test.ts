@@ -166,6 +166,31 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; the phone saves power; drives to the farm; 8 minutes; sleeper; 3 minutes',
     },
   },
+  {
+    so: 'who rides home before his co-driver has a network has left the truck with its own odometer, as the carrier hears on the next morning',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the store; 8 minutes; sleeper; leaves the wheel; rides along to the yard; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps; 6:00 next day; looks at the phone; 5 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; sleeper; leaves the wheel; 2 minutes; takes the wheel; on duty; 3 minutes; has no network; drives to the yard; off duty; 10 minutes; has a network; 6 minutes; the phone sleeps',
+    },
+  },
+  {
+    so: 'who takes the wheel again, and hears no engine, goes on with the odometer to which his co-driver has driven',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; off duty; leaves the wheel; 2 minutes; takes the wheel; on duty; 3 minutes; drives to the yard; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the farm; 8 minutes; off duty; 15 minutes; his device falls silent for 30 minutes; leaves the wheel; 30 minutes',
+    },
+  },
+  {
+    so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; sleeper; 5 minutes; drives to the yard; off duty; 3 minutes; signs out; gets a new phone; 6:00 next day; gets into Truck 118; signs in; on duty; 10 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -20,8 +20,5 @@ export const endOfMoveWished = signal()
 /** Stores and sends the route, as the engine has changed something in it. */
 export const routeSaveWished = signal()
 
-/** The truck has stood since that log day, which so ended with this odometer. The phone had counted on, in another car. */
-export const dayEndedWith = signal<{ day: number; truck: number; miles: number }>()
-
 /** Sends the engine samples at once, however few they are. */
 export const sampleUploadWished = signal()

@@ -11,7 +11,7 @@
  */
 
 import { watch } from 'vue'
-import { leftWith } from '../config/lookups/odometerReadings.ts'
+import { lastMilesCorrected, leftWith } from '../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../config/lookups/routeOdometers.ts'
 import { takePapersFromList } from '../config/lookups/routeVehicle.ts'
 import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
@@ -21,7 +21,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { isDutyOrMove } from '../elog/rows/dayRows.ts'
-import { dayEndedWith, routeSaveWished } from '../engine/wishes.ts'
+import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { recallGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
@@ -57,10 +57,7 @@ export default {
     routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
     logChanged.on(beginAsLogged)
-    dayEndedWith.on(
-      ({ day, truck, miles }) =>
-        summaryOf(day)?.RouteTractorID === truck && void completeDay(day, { lastMiles: miles }),
-    )
+    lastMilesCorrected.on(keepLastOdometer)
     watch(() => referenceLists.assetList, followPlates)
     watch(() => duty.currentDuty, notePulledTrailer)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
@@ -72,7 +69,7 @@ function followPlates(_: Asset[], before: Asset[]): void {
   if (takePapersFromList(before)) void saveRouteDetails()
 }
 
-/** Stores the last odometer of the day that has just ended. Nobody else does, unless something more of the vehicle changes. */
+/** Stores the last odometer of a day that has ended. Nobody else does, unless something more of the vehicle changes. */
 async function keepLastOdometer(day: number): Promise<void> {
   const lastMiles = leftWith(summaryOf(day)?.RouteTractorID ?? 0, day)
   if (lastMiles) await completeDay(day, { lastMiles })

@@ -30,7 +30,7 @@ import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
-import { todayMidnight } from '../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { logChanged } from '../elog/changeDay.ts'
@@ -55,7 +55,7 @@ import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
-import { countAsLogged, learnLastDay, learnOdometer } from './day/loggedOdometers.ts'
+import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, dayBegan, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, silenceFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
@@ -75,12 +75,15 @@ import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
-import { isTeamsDay, updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
+import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
 
 const lastRun = record(() => ({ endedAt: 0 }))
+
+/** Only the carrier knows what a co-driver's phone hears of the truck, and what driving his log explains. */
+const learnFromOthers = () => (isTeamToday() || isFromZero(routeData.routeODEnd ?? 0)) && learnOdometer()
 
 export default {
   pages: { missingdata: () => import('./required/MissingDataPage.vue') },
@@ -96,14 +99,11 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     truckLeft.on(endDriveThere)
-    // Beside a co-driver, others may have driven the truck until now.
-    watch(
-      () => duty.currentDuty,
-      () => isTeamToday() && learnOdometer(),
-    )
-    truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(learnOdometer))
-    dayBegan.on(() => void learnLastDay())
-    silenceFound.on(() => void learnLastDay())
+    watch(() => duty.currentDuty, learnFromOthers)
+    truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(() => learnOdometer()))
+    dayBegan.on(({ last }) => void learnOdometer(last))
+    // Another phone may have been his yesterday.
+    silenceFound.on(() => void learnOdometer(dayDelta(todayMidnight(), -1)))
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)
@@ -135,11 +135,7 @@ export default {
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
     [MINUTE, checkCanadianPowerMalfunction],
     [HOUR, learnOdometer, 30 * SECOND],
-    // The carrier also knows what driving a co-driver's log explains.
-    [
-      15 * MINUTE,
-      () => (isTeamsDay(todayMidnight()) || isFromZero(routeData.routeODEnd ?? 0)) && learnOdometer(),
-    ],
+    [15 * MINUTE, learnFromOthers],
   ],
 } satisfies Folder
 

@@ -12,6 +12,7 @@
 // What is believed is kept by truck and log day (`TruckDay`), and `odometersOf` answers from it. He parks 118 at 256,410 on Monday, rides home with
 // his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
@@ -78,11 +79,17 @@ const isHisDay = (truck: number, day: number) => (one: TruckDay) =>
 /** With which odometer the driver left this truck on that log day; undefined if this phone doesn't know it. */
 export const leftWith = (truck: number, day: number) => truckDays().find(isHisDay(truck, day))?.miles
 
-/** The driver left this truck with `miles` on that log day, and no more: his phone had counted the way of another car. */
-export function takeBackMiles(truck: number, day: number, miles: number): void {
-  const isTooFar = (one: TruckDay) => isHisDay(truck, day)(one) && one.miles > miles
-  const days = truckDays().map((one) => (isTooFar(one) ? { ...one, miles } : one))
+/** The driver has left his truck with another odometer on that log day than this phone has counted, perhaps in another car. */
+export const lastMilesCorrected = signal<number>()
+
+export function correctLastMiles(truck: number, day: number, miles: number): void {
+  const days = truckDays()
+  const known = days.find(isHisDay(truck, day))
+  if (known?.miles === miles) return
+  if (known) known.miles = miles
+  else days.unshift({ truck, driver: getPeopleID(), day, first: miles, miles, engine: '', at: 0 })
   noteSettings({ TRUCK_STANDS: JSON.stringify(days) })
+  lastMilesCorrected.emit(day)
 }
 
 /**

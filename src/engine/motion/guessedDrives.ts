@@ -1,7 +1,7 @@
 // A truck whose engine isn't heard may be driving with a dead device, or its driver rides in another car at work. The log then guesses that he
 // drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time: the driver is asked.
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { isBelieved, NO_TRUCK, takeBackMiles, told } from '../../config/lookups/odometerReadings.ts'
+import { correctLastMiles, isBelieved, NO_TRUCK, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -31,7 +31,7 @@ import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { dayEndedWith, dutyWished } from '../wishes.ts'
+import { dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
 import { pickListedTruck } from './truck/listedTrucks.ts'
 
@@ -90,10 +90,8 @@ async function askAboutGuesses(now: Standing): Promise<void> {
     button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
   const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
   if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
-  for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1)) {
-    takeBackMiles(now.truck, day, now.miles)
-    dayEndedWith.emit({ day, ...now })
-  }
+  for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1))
+    correctLastMiles(now.truck, day, now.miles)
   if (driven !== NO_TRUCK) return
   goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })

@@ -37,12 +37,10 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
-  const readings = stored.filter(isBorneOut)
   const open = rows.filter(isAOBRD ? isUnedited : hasMeters)
   const found = open.flatMap<Correction>((row) => {
     const { assetid, starttime } = takingOf(row, rows)
-    const own = readings.filter((reading) => isSameTruck(reading.assetid, assetid))
-    const reading = readingAt(starttime, own, rows)
+    const reading = readingAt(starttime, assetid, stored, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
     // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
@@ -74,9 +72,10 @@ const NEAR = 5 * MINUTE
 /** In the log, a drive goes on for six minutes behind the halt. The carrier has the records of the moving truck only, one a minute. */
 const DRIVES_ON = 7 * MINUTE
 
-/** The record that tells where the truck stood at `time`. `own`: those of this truck. */
-export function readingAt(time: number, own: Reading[], rows: ElogRow[]): Reading | undefined {
+/** The record that tells where the truck stood at `time`. `stored`: those of all trucks, in the order of time. */
+export function readingAt(time: number, truck: ElogRow['assetid'], stored: Reading[], rows: ElogRow[]) {
   const distance = ({ at }: Reading) => Math.abs(at - time)
+  const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
   const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
   const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
   const longest = from === nearest?.at ? DRIVES_ON : NEAR
@@ -100,7 +99,7 @@ const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
   rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
 
 /** A device may misread its engine for a moment, and tell 1 km. */
-export function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
+function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {
   const [before, after] = [stored[place - 1], stored[place + 1]].map((other) =>
     other && isSameTruck(other.assetid, assetid) ? other.km / KM_CONV : 0,
   )

@@ -1,9 +1,8 @@
-import { byStart, type DayRow, lastDuty } from '../../elog/rows/dayRows.ts'
+import { byStart, type DayRow, isDutyOrMove, lastDuty } from '../../elog/rows/dayRows.ts'
 import { hasNote } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { withReadings } from '../day/loggedOdometers.ts'
 
 /** Gives the running duty its truck, a missing odometer, and the carrier's own exemption. */
 export function withRunningNotes(rows: DayRow[]): DayRow[] {
@@ -31,4 +30,16 @@ function withExemption(row: DayRow): DayRow {
   const { specialExemptionDesc } = specialExemption
   if (!isSpecialExemptionEnabled() || hasNote(row.reason, specialExemptionDesc)) return row
   return { ...row, reason: `${row.reason.trim()}|${specialExemptionDesc}|` }
+}
+
+/** Fills missing odometers with the last one of the same truck. */
+function withReadings(rows: DayRow[]): DayRow[] {
+  const readOf = new Map<number | null, number>()
+  return rows.map((row) => {
+    if (!isDutyOrMove(row)) return row
+    const odometer = row.odometer || readOf.get(row.assetid)
+    if (!odometer) return row
+    readOf.set(row.assetid, odometer)
+    return { ...row, odometer }
+  })
 }

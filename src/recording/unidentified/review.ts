@@ -3,11 +3,13 @@
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { fetchRecordsOf } from './serverRecords.ts'
+import { tractorOf } from './missedDriving.ts'
+import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
 /** How many minutes the driver's trucks of a log day drove without a driver. He must accept or reject them. */
@@ -33,4 +35,11 @@ export async function openUnassignedDriving({ allDays = false } = {}): Promise<v
     modalHideTry()
     unassignedDriving.busyGettingUnassignedDriving = topPage() === REVIEW_PAGE
   }
+}
+
+/** Asks the carrier for the records of each truck that the log names on that day. */
+async function fetchRecordsOf(day: number): Promise<void> {
+  const named = (await readDay(day)).map(({ assetid }) => assetid ?? 0)
+  const trucks = new Set([tractorOf(day), ...named].filter((truck) => truck > 0))
+  await Promise.all([...trucks].map((truck) => getMissingDrivingRecsFromServer(truck, day)))
 }

@@ -6,23 +6,14 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { readDay } from '../../elog/changeDay.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { textOf } from '../../server/fields.ts'
 import { instant, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
-import { tractorOf } from './missedDriving.ts'
 
 export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
-
-/** Asks the carrier for the records of each truck that the log names on that day. */
-export async function fetchRecordsOf(day: number): Promise<void> {
-  const named = (await readDay(day)).map(({ assetid }) => assetid ?? 0)
-  const trucks = new Set([tractorOf(day), ...named].filter((truck) => truck > 0))
-  await Promise.all([...trucks].map((truck) => getMissingDrivingRecsFromServer(truck, day)))
-}
 
 /** Stores all records of the reply, or none. */
 export async function getMissingDrivingRecsFromServer(
