@@ -1,7 +1,7 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { correctLastMiles, isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
+import { correctLastMiles, isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
@@ -50,7 +50,9 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   const until = leftAt || Math.min(Date.now(), dayDelta(day, 1) - 1)
   const read = readingAt(until, truck, (await readingsBetween(day, until)) ?? [], await readDay(day))
   const isBeside = isTeamToday() && leftAt
-  if (!read || (!isPast && doesEngineCount() && !isBeside)) return
+  // In a team, others may have driven it since this phone has heard its engine.
+  const isKnown = isTeamToday() ? doesEngineCount() : told.truck === truck
+  if (!read || (!isPast && isKnown && !isBeside)) return
   await updateOdometerFromHistory(day, todayMidnight())
   const miles = Math.round(read.km / KM_CONV)
   if (isPast) return isTeamsDay(day) ? correctLastMiles(truck, day, miles) : undefined
