@@ -14,8 +14,8 @@
  * `pauseMissingCheck` when it opens.
  *
  * `unidentified/stretches.ts` finds driving that the driver's log doesn't explain. The mark `covered` in the engine's records is for the
- * truck's next driver (`coverage.ts`). Only the carrier knows what other drivers drove: `serverRecords.ts` fetches that, every hour and
- * before a review.
+ * truck's next driver (`coverage.ts`). Only the carrier knows what other drivers drove: `serverRecords.ts` fetches that, every hour, before a
+ * review, and once more when the day is over.
  */
 
 import { watch } from 'vue'
