@@ -168,9 +168,9 @@ const HISTORIES: (Fortnight & { so: string })[] = [
   },
   {
     so: 'who rides home before his co-driver has a network has left the truck with its own odometer, as the carrier hears on the next morning',
-    make: 'IOSiX',
+    make: 'PT30',
     lives: {
-      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the store; 8 minutes; sleeper; leaves the wheel; rides along to the yard; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps; 6:00 next day; looks at the phone; 5 minutes',
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the store; 8 minutes; sleeper; leaves the wheel; the phone sleeps; rides along to the yard; gets into his car; drives to home; looks at the phone; off duty; 2 minutes; the phone sleeps; 6:00 next day; looks at the phone; 5 minutes',
       Renee:
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; sleeper; leaves the wheel; 2 minutes; takes the wheel; on duty; 3 minutes; has no network; drives to the yard; off duty; 10 minutes; has a network; 6 minutes; the phone sleeps',
     },

@@ -41,6 +41,7 @@ export async function countAsLogged(): Promise<void> {
  * counts: from then on, others may drive it.
  */
 export async function learnOdometer(day = todayMidnight()): Promise<void> {
+  const { routeODStart } = routeData
   const isPast = day < todayMidnight()
   const last = isPast ? lastDuty(await readDay(day)) : undefined
   const truck = isPast ? last?.assetid : routeData.routeTractorID
@@ -55,9 +56,9 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   if (!read || (!isPast && isKnown && !isBeside)) return
   await updateOdometerFromHistory(day, todayMidnight())
   const miles = Math.round(read.km / KM_CONV)
-  if (isPast) return isTeamsDay(day) ? correctLastMiles(truck, day, miles) : undefined
-  const { routeODStart } = routeData
+  if (isPast && isTeamsDay(day)) correctLastMiles(truck, day, miles)
   await countAsLogged()
+  if (isPast) return
   countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
