@@ -55,14 +55,14 @@ test.each([
 
 test.each([
   { works: "on yesterday's route", unfinishedDay: dayDelta(DAY, -1), again: true, left: ['Mill', 'Farm'] },
-  { works: "on today's, without the farm", unfinishedDay: 0, again: false, left: ['Mill', 'Farm'] },
-  { works: "on today's, with the farm", unfinishedDay: 0, again: true, left: ['Mill'] },
+  { works: "on today's, without them", unfinishedDay: 0, again: false, left: ['Mill', 'Farm'] },
+  { works: "on today's, with both", unfinishedDay: 0, again: true, left: ['Mill'] },
 ])('who had reached the mill yesterday, but not the farm, and works $works, still has $left', (given) => {
   const came = clock('-1:00')
   const port = stop('Port', 5, { ItemArrive: came, ItemDepart: came })
-  const farm = stop('Farm', 30)
-  const yesterdays = dayAgo(1, port, stop('Mill', 10, { ItemArrive: came }), farm)
-  jobList.joblistAll = [...yesterdays, ...dayAgo(0, ...(given.again ? [farm] : []))]
+  const [mill, farm] = [stop('Mill', 10), stop('Farm', 30)]
+  const yesterdays = dayAgo(1, port, { ...mill, ItemArrive: came }, farm)
+  jobList.joblistAll = [...yesterdays, ...dayAgo(0, ...(given.again ? [mill, farm] : []))]
   jobList.unfinishedDay = given.unfinishedDay
   expect(leftOver().map(({ JobName }) => JobName)).toEqual(given.left)
 })
