@@ -1,8 +1,7 @@
 import { noteSettings, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { lastPosition, setLastPosition } from '../../records/route/lastPosition.ts'
@@ -29,7 +28,7 @@ export function keepAsLast(fix: Fix): boolean {
   if (isKnown || !isUsable(fix)) return false
 
   keepPlace(fix)
-  if (timeSince(kept.at) >= MINUTE) keepForNextRun(fix)
+  noteSettings({ LAST_LAT: fix.lat, LAST_LON: fix.lon, LAST_TIMESTAMP: lastPosition.at })
   void followTown()
   return true
 }
@@ -52,12 +51,3 @@ export function forgetPlace(): void {
 
 /** Call it when the driver says that the phone's clock is right: a last position of a later time gets the present one. */
 export const dateBackPosition = () => setLastPosition({ at: Math.min(lastPosition.at, Date.now()) })
-
-const kept = record(() => ({ at: 0 }))
-
-/** Stores the position for the next run's beginning. Once a minute is enough for that. */
-function keepForNextRun({ lat, lon }: Fix): void {
-  kept.at = Date.now()
-  // All in one call: the latitude of one place with the longitude of another would be a third place.
-  noteSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: lastPosition.at })
-}
