@@ -18,6 +18,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'where the app ends minutes after a halt, he works where his truck stands',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 3 minutes; the app dies; 25 minutes; looks at the phone; 5 minutes',
+    },
+  },
+  {
     so: 'where he drives on while his phone sleeps, the work before that keeps its odometer',
     make: 'none',
     lives: {

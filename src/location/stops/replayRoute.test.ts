@@ -76,6 +76,13 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00:30-8:11:10', `${END_OF_ROUTE} 8:11:10`],
   },
   {
+    day: 'on which he drove on without ending his lunch: the track of his work lacks that way',
+    mill: {},
+    says: (visits) => [...visits, haltAt(10, '8:00', '8:30'), haltAt(20, '8:40', '-')],
+    track: [...MORNING, '8:00 at 10', '8:07 at 10', '8:39 at 19.8, 5 m/s', '8:41 at 20'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-8:30', `${END_OF_ROUTE} 8:30`],
+  },
+  {
     day: 'on which he tapped "Depart", and else the phone was off',
     mill: {},
     says: (visits, mill) => sayDeparture(visits, mill, clock('8:20')),

@@ -42,8 +42,9 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
   const seen = present
     .filter((visit) => isHalt(visit) || visit.by === 'carrier')
     .map(({ came, left }) => ({ came, until: left || Infinity }))
-  const isSeen = ({ came, left }: Visit) => {
-    const until = left || points[points.length - 1].ts
+  const isSeen = ({ came, left, awaySince = Infinity }: Visit) => {
+    // His truck was there until then. Off duty, he may have left it long before the next point.
+    const until = points.findLast(({ ts }) => ts < (left || awaySince))!.ts
     return (
       seen.some((live) => live.came < came + SOON && came <= live.until) &&
       seen.some((live) => live.came <= until && until < live.until + SOON)
