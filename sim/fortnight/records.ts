@@ -7,7 +7,7 @@ import { YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Written } from './diary.ts'
+import type { Drive, Written } from './diary.ts'
 import { AT_YARD_METERS, isOfTeam, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
@@ -28,19 +28,18 @@ const timeOf = (text: string) => {
 }
 const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1] : 'never')
 
-type Halt = { spot: Spot; from: number; to: number }
+type Halt = { spot: Spot; from: number; to: number; isFetching: boolean }
 
-/** Where he has come with his truck, until he left in whatever car. Who fetches his truck from the yard hasn't visited it. */
+/** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
 function haltsOf({ diary }: World, name: string): Halt[] {
   const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-  return rides
-    .map(({ vehicle, spot, to: from }, place) => ({
-      vehicle,
-      spot,
-      from,
-      to: rides[place + 1]?.from ?? Infinity,
-    }))
-    .filter(({ vehicle }) => !vehicle.startsWith(`${name}'s `))
+  const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
+  return rides.flatMap((ride, place) => {
+    const { spot, to: from } = ride
+    const parked = rides.slice(0, place + 1).findLast(isInTruck)
+    if (!parked || metersApart(parked.spot, spot) >= AT_DOOR_METERS) return []
+    return [{ spot, from, to: rides[place + 1]?.from ?? Infinity, isFetching: !isInTruck(ride) }]
+  })
 }
 
 /** Each stop that the office has planned has the minutes in which his truck stood there. */
@@ -59,9 +58,11 @@ export function visitFaults(world: World, person: Person, since: number): string
   )
   return stops.flatMap(({ routeDay, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart }) => {
     const own = halts.filter(
-      ({ spot, from, to }) =>
+      ({ spot, from, to, isFetching }) =>
         to > routeDay &&
         from < dayDelta(routeDay, 1) &&
+        // Who fetches his truck from the yard hasn't visited it.
+        !(isFetching && JobLocationBased === YARD) &&
         metersApart(spot, { lat: JobLat, lon: JobLon }) <
           (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )

@@ -453,6 +453,12 @@ test.each([
     become: ['Farm', 'Mill 8:00'],
   },
   {
+    when: 'he sleeps there after his work, and halts at that door again a day later',
+    plan: [mill()],
+    happened: ['7:25 30:05 10', '31:35 31:55 10 24:00'],
+    become: ['Mill 7:25-6:05'],
+  },
+  {
     when: 'he has driven past midnight, and slept at the first one',
     plan: [mill()],
     happened: ['-1:00 0:20 50', '0:40 9:10 10', 'start 7:00 10'],
