@@ -3,6 +3,7 @@
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -10,7 +11,7 @@ import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving
 import { routeData } from '../../records/route/routeData.ts'
 import { tractorOf } from './missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
-import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
+import { findUnidentifiedDriving, getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
 /** How many minutes the driver's trucks of a log day drove without a driver. He must accept or reject them. */
 export function minutesUnassigned(day: number): number {
@@ -35,6 +36,15 @@ export async function openUnassignedDriving({ allDays = false } = {}): Promise<v
     modalHideTry()
     unassignedDriving.busyGettingUnassignedDriving = topPage() === REVIEW_PAGE
   }
+}
+
+/**
+ * Call it when the log of a driver who comes from another phone is here: what he drove beside it is listed on this one, too. The carrier has
+ * those records.
+ */
+export async function fetchRecordsOfLastDays(): Promise<void> {
+  for (let day = todayMidnight(); day >= twoWeeksAgo(); day = dayDelta(day, -1)) await fetchRecordsOf(day)
+  await findUnidentifiedDriving()
 }
 
 /** Asks the carrier for the records of each truck that the log names on that day. */

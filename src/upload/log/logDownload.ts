@@ -19,6 +19,7 @@ import { countAsLogged } from '../../recording/day/loggedOdometers.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
+import { fetchRecordsOfLastDays } from '../../recording/unidentified/review.ts'
 import { openGate } from '../../records/app/gates.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { listOf } from '../../server/fields.ts'
@@ -76,7 +77,10 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
     await noteLogJoined(driver)
-    if (isJoining) await countAsLogged()
+    if (isJoining) {
+      await countAsLogged()
+      void fetchRecordsOfLastDays()
+    }
     // The server has sent all that it has: asking again would bring nothing.
     cancel(COUNTER)
   }
