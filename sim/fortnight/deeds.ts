@@ -6,6 +6,7 @@ import type { FilePath } from '../../src/platform/storage/files.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
+import { shared } from './dueLog.ts'
 import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
 import { PAPER_DEEDS } from './paperwork.ts'
@@ -143,6 +144,9 @@ async function correctsLog(
   const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
   const endTime = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
   const startTime = endTime - Number(minutes) * MINUTE
+  const told = { from: startTime, to: endTime }
+  // He has driven meanwhile, perhaps for himself: no rest.
+  if (world.diary.drives.some((drive) => drive.who === person.name && shared(drive, told) > 0)) return
   const span = { startTime, endTime, city: 'Joplin', state: 'MO' }
   void setCurrentLogDate(todayMidnight())
   await clock.passes(5 * SECOND)

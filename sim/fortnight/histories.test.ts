@@ -198,6 +198,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; sleeper; 5 minutes; drives to the yard; off duty; 3 minutes; signs out; gets a new phone; 6:00 next day; gets into Truck 118; signs in; on duty; 10 minutes',
     },
   },
+  {
+    so: 'what he drove days ago while he slept by his log is listed on his next phone, too',
+    make: 'IOSiX',
+    lives: {
+      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 10 minutes; sleeper; 2 minutes; drives to the yard; 2 minutes; off duty; 2 minutes; signs out; gets a new phone; 7:00 in 3 days; signs in; 20 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

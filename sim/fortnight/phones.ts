@@ -164,6 +164,9 @@ export function says(world: World, person: Person, duty: Duty, more: Partial<Wor
   return word
 }
 
+/** So soon he has read what he is asked. */
+export const READS_WITHIN = 5 * SECOND
+
 /** He answers what he is asked, and what he says is true. */
 export function hearsQuestions(world: World, person: Person): void {
   const app = person.app!
@@ -189,7 +192,7 @@ export function hearsQuestions(world: World, person: Person): void {
       )
       phone.dialogs.answer(own ?? choices[0] ?? 'dismisses')
     }
-  }, 5 * SECOND)
+  }, READS_WITHIN)
 }
 
 function buttonFor(

@@ -6,6 +6,7 @@ import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question } from './diary.ts'
 import { isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
+import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
 
 const UNTOLD = 'LOG IS NOT UP TO DATE'
@@ -94,12 +95,14 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     !world.diary.drives
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),
-  /** He sits in that truck, and hasn't named it. */
+  /** He sits in that truck, and hasn't named it. He may have sat in it until he read the question. */
   'ASSIGN TRACTOR'(read, question) {
     const { boardings } = read.world.diary
-    const seat = boardings.findLast(({ who, at }) => who === read.person.name && at <= question.at)
+    const seatAt = (then: number) =>
+      boardings.findLast(({ who, at }) => who === read.person.name && at <= then)?.vehicle ?? '-'
+    const seats = [question.at - READS_WITHIN, question.at].map(seatAt)
     return (
-      (seat && question.text.includes(seat.vehicle)) || (ASKS_AFTER_SWAP(read) && isFirst(read, question))
+      seats.some((name) => question.text.includes(name)) || (ASKS_AFTER_SWAP(read) && isFirst(read, question))
     )
   },
   /** The carrier has it asked, and he sits in the other one. */
