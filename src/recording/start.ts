@@ -15,7 +15,7 @@
  *
  * `unidentified/stretches.ts` finds driving that the driver's log doesn't explain. The mark `covered` in the engine's records is for the
  * truck's next driver (`coverage.ts`). Only the carrier knows what other drivers drove: `serverRecords.ts` fetches that, every hour, before a
- * review, and once more when the day is over.
+ * review, once more when the day is over, and for two weeks when he comes from another phone.
  */
 
 import { watch } from 'vue'
