@@ -114,6 +114,19 @@ test.each([
   expect(await log()).toContain(`yard 8-${until}`)
 })
 
+test('a phone that tells where it is every five minutes sleeps all the same: the drive ends when the truck has stood', async () => {
+  await setCurrentDuty(DRIVING)
+  await startUpdateElog()
+  await time.passes(10 * MINUTE)
+  await noteAwake()
+  for (let positions = 0; positions < 4; positions++) {
+    time.sleeps(5 * MINUTE)
+    await followYard('left yard')
+  }
+  await noteAwake()
+  expect(await log()).toMatch(/drive 8-8:17, on 8:17-/)
+})
+
 test('driving that the device records stays its own when the driver chooses to drive, too', async () => {
   await setCurrentDuty(DRIVING)
   await startUpdateElog()

@@ -1,4 +1,3 @@
-import { dutySince } from '../../config/facts/dutySince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dutyAfterDriving } from '../../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../../engine/wishes.ts'
@@ -7,19 +6,21 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { become } from '../dutyChange.ts'
 import { asleepSince } from '../minute/awake.ts'
+import { isSamePresent, nextPresent, present } from '../present.ts'
 
 /** The truck has come into a yard of the route, or has left it. */
 export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
-  const { currentDuty, moveType } = duty
   // What the phone has counted up to a yard is the truck's way. If it wakes at the driver's home, it may have ridden there in his car.
   if (yard === 'in yard') countUntilStood()
   // He has just gone off duty. He only pulls up once more, or his co-driver drives.
-  if (currentDuty === DRIVING && dutyAfterDriving().duty <= SLEEPER) return
+  if (duty.currentDuty === DRIVING && dutyAfterDriving().duty <= SLEEPER) return
+  // The position service also speaks while the phone sleeps. What changes nothing doesn't end that sleep.
+  const doing = present()
+  if (isSamePresent(doing, nextPresent(doing, { yard }))) return
   sleepNoticed.emit()
   // Who is on the road as his phone wakes has left the yard while it slept.
   const left = yard === 'left yard' ? asleepSince() : undefined
-  const change = become({ yard }, { at: left && Math.max(left, dutySince() ?? 0) })
-  if (duty.currentDuty === currentDuty && duty.moveType === moveType) return
+  const change = become({ yard }, { at: left })
   await saveEldEdits(`SetCurrentDuty: SaveGIS duty set to ${duty.currentDuty}`, { type: AUDIT_NOTE })
   await change
 }
