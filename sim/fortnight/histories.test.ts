@@ -205,6 +205,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 10 minutes; sleeper; 2 minutes; drives to the yard; 2 minutes; off duty; 2 minutes; signs out; gets a new phone; 7:00 in 3 days; signs in; 20 minutes',
     },
   },
+  {
+    so: 'where his clock is put right on the road, his drive ends after it has begun, and the yard move before it stays',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the mill; 2 minutes; his clock is 26 minutes slow; 5 minutes',
+    },
+  },
+  {
+    so: 'who stands in the yard while his clock leaps ahead and back has been there all the time',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 2 minutes; drives to the yard; 8 minutes; his clock is 143 minutes fast; 5 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

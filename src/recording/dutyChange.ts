@@ -27,7 +27,7 @@ import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
 import { isTodayReady } from './day/todayReady.ts'
-import { movedTo, type Running } from './minute/runningDuty.ts'
+import { beginOf, movedTo, type Running } from './minute/runningDuty.ts'
 import { beginBreak, breakTaken, noteEndOfBreak } from './popup/takenBreak.ts'
 import {
   type DutyChoice,
@@ -112,10 +112,11 @@ async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }
   return outcome
 }
 
+/** No duty ends before it has begun, whatever a clock that has leapt tells. */
 function runningSince(at?: number): Running {
   const running = presentDuty()
   if (!at) return running
-  const { row, moveType } = movedTo(running, at)
+  const { row, moveType } = movedTo(running, Math.max(at, beginOf(running)))
   // By now, his phone may be elsewhere.
   return { row: { ...row, ...placeAt(row.starttime) }, moveType, since: running.since }
 }

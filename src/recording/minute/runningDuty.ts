@@ -43,7 +43,7 @@ export function carryOn(rows: DayRow[], present: Running): DayRow[] {
 }
 
 /** A begin in the future doesn't count: a clock that ran ahead has noted it. */
-const beginOf = ({ row, since = 0 }: Running) => (since <= row.starttime ? since : 0)
+export const beginOf = ({ row, since = 0 }: Running) => (since <= row.starttime ? since : 0)
 
 /** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
 function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Running): number {

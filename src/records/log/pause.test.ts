@@ -11,7 +11,7 @@ const NAMES = { [OFF_DUTY]: 'off', [SLEEPER]: 'sleep', [DRIVING]: 'drive', [ON_D
 test.each<{ duty: Duty; chosen?: Duty; isInYard?: true; slept: string; ended: string; endedLong: string }>([
   { duty: OFF_DUTY, slept: 'off since 7', ended: 'off since 7', endedLong: 'off since 7' },
   { duty: ON_DUTY, slept: 'on since 7', ended: 'on since 7', endedLong: 'off since 9' },
-  { duty: ON_DUTY, isInYard: true, slept: 'on since 9', ended: 'on since 9', endedLong: 'off since 9' },
+  { duty: ON_DUTY, isInYard: true, slept: 'yard since 7', ended: 'on since 9', endedLong: 'off since 9' },
   { duty: DRIVING, slept: 'on since 9.1', ended: 'on since 9', endedLong: 'off since 9' },
   {
     duty: DRIVING,
@@ -29,8 +29,7 @@ test.each<{ duty: Duty; chosen?: Duty; isInYard?: true; slept: string; ended: st
   const did = { duty, ...move, ...drive, ...word }
   const after = (to: string, isSleep?: true) => {
     const doing = afterPause(did, { from: at('9'), to: at(to), isSleep })
-    expect(doing.moveType).toBe(NO_MOVE)
-    return `${NAMES[doing.duty]} since ${(doing.since - DAY) / HOUR}`
+    return `${doing.moveType === IN_YARD_MOVE ? 'yard' : NAMES[doing.duty]} since ${(doing.since - DAY) / HOUR}`
   }
   expect({ slept: after('9:40', true), ended: after('9:40'), endedLong: after('10:10') }).toEqual(becomes)
 })

@@ -32,7 +32,7 @@ export type Pause = { from: number; to: number; isSleep?: true }
  * | -------------------- | --------------------------- | ---------------------- | ---------------------------- |
  * | off duty             | off duty                    | off duty               | off duty                     |
  * | on duty              | on duty                     | on duty                | off duty since 9:00: assumed |
- * | on duty, in a yard   | on duty since 9:00          | on duty since 9:00     | off duty since 9:00: assumed |
+ * | on duty, in a yard   | on duty, in the yard        | on duty since 9:00     | off duty since 9:00: assumed |
  * | driving, moving      | on duty since 9:06          | on duty since 9:00     | off duty since 9:00: assumed |
  * | driving, rest chosen | his rest since 9:00         | his rest since 9:00    | his rest since 9:00          |
  */
@@ -44,10 +44,10 @@ export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, t
       : { duty: did.duty, isChosen: true }
   const longest = isSleep ? DAY_UNIX : LONGEST_ABSENCE
   const { status, isHisWord } = untold({ status: stopped.duty, endtime: from }, to, longest)
-  // The app had seen him in a yard. If he is still there, it sees him again.
-  const hasLeftYard = did.moveOrigin === BY_YARD
+  // A phone that wakes is told at once if he is elsewhere by now. An app that is started again sees the yard anew.
+  const mayHaveLeft = did.moveOrigin === BY_YARD && !isSleep
   const moveType =
-    status === did.duty && fitsMove(did.moveType, status) && !hasLeftYard ? did.moveType : NO_MOVE
+    status === did.duty && fitsMove(did.moveType, status) && !mayHaveLeft ? did.moveType : NO_MOVE
   if (status === did.duty && moveType === did.moveType) return did
   const drivesOn = isSleep && isHisWord && !stopped.isChosen
   return {
