@@ -56,11 +56,10 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,
         ]
   })
-  const own = records
-    .filter(({ by }) => by === driver.id)
-    .map(({ truck, at }) => `${timeText(at)} ${truck?.name}`)
-  const twice = own
-    .filter((one, place) => own.indexOf(one) !== place)
+  // Whoever has sent it: the next driver's phone finds it on the device, too.
+  const told = records.map(({ truck, at }) => `${timeText(at)} ${truck?.name}`)
+  const twice = told
+    .filter((one, place) => told.indexOf(one) !== place)
     .map((one) => `${one} has a record of its engine twice`)
   // Another company's truck.
   const { device, name: stranger } = vehicles.find(({ id }) => id < 0) ?? {}

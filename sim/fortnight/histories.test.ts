@@ -32,6 +32,22 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who changes phones beside his running engine, and back, has its records at the carrier once',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; the phone sleeps; drives to the mill; 4 minutes; looks at the phone; 1 minutes; takes his other phone; 1 minutes; takes his other phone; 8 minutes',
+    },
+  },
+  {
+    so: 'what his phone has sent of the engine, that of his truck’s next driver doesn’t send again',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; 3 minutes; off duty; the phone sleeps; 7 minutes; looks at the phone; 1 minutes; signs out; gets out',
+      Renee:
+        '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 8 minutes',
+    },
+  },
+  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {

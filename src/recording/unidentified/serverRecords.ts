@@ -52,7 +52,11 @@ function readRecord(line: string): ServerRecord[] {
   return [{ transtime, iosixstr, covered, pluginmfg: whole(values[9]) ?? 0 }]
 }
 
-const odometerOf = ({ iosixstr }: ServerRecord | Known) => iosixstr.split(',')[2]
+/** 0 if it identifies no record: an engine without an odometer tells 0 all day, and a truck that stands the same one. */
+function drivenTo({ iosixstr }: ServerRecord | Known): number {
+  const [, kmh, km] = iosixstr.split(',').map(Number)
+  return kmh && km
+}
 
 async function store(records: ServerRecord[], day: number, owner: Owner) {
   // The records of all drivers: each counts when the truck's unidentified driving is looked for.
@@ -63,13 +67,10 @@ async function store(records: ServerRecord[], day: number, owner: Owner) {
   if (!ofDay.ok) return ofDay
   const known = ofDay.value.filter(({ assetid }) => isSameTruck(assetid, owner.assetid))
   const byTime = new Map(known.map((row) => [row.transtime, row]))
-  // An engine without an odometer tells 0 all day, which identifies no record.
-  const earliestByOdometer = new Map(
-    known.filter((row) => Number(odometerOf(row))).map((row) => [odometerOf(row), row]),
-  )
+  const earliestByOdometer = new Map(known.filter(drivenTo).map((row) => [drivenTo(row), row]))
   return db.transact(
     records.flatMap((record) => {
-      const twin = byTime.get(record.transtime) ?? earliestByOdometer.get(odometerOf(record))
+      const twin = byTime.get(record.transtime) ?? earliestByOdometer.get(drivenTo(record))
       if (!twin) return [insert(record, owner)]
       return record.covered ? [cover(twin, record.covered)] : []
     }),
