@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
 import type { Line } from '../phone/line.ts'
@@ -120,7 +121,14 @@ function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) 
   function pair(radio: SimulatedBluetoothSerial, device: SerialFarDevice): SerialFarDevice {
     const own: SerialFarDevice = {
       ...device,
-      farEnd(line) {
+      farEnd(opened) {
+        // What comes over it runs in the phone that has opened it: while that sleeps, its timers wait.
+        const inItsPhone = AsyncLocalStorage.snapshot()
+        const line: Line = {
+          isOpen: opened.isOpen,
+          say: (content) => inItsPhone(opened.say, content),
+          hangUp: () => inItsPhone(opened.hangUp),
+        }
         lines.set(own, line)
         return device.farEnd(line)
       },

@@ -11,4 +11,6 @@ export type Case = Told & {
   dues: Due[]
   claimed: Drive[]
   unclaimed: Drive[]
+  /** Parts of the claimed drives, while his phone slept or the app had ended. */
+  unheard: Drive[]
 }

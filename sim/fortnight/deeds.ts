@@ -52,6 +52,8 @@ const DEEDS: Record<string, Deed> = {
       Number(writes),
       last as 'stored' | 'lost',
     ]),
+  /** He looks at it again so many minutes later, or at the next stop. */
+  '(drives to .*), and (the app dies|the phone sleeps) after (\\d+) minutes?(?:, for (\\d+))?': drivesUnheard,
   ...MISHAP_DEEDS,
   ...PAPER_DEEDS,
   ...YARD_DEEDS,
@@ -116,6 +118,23 @@ const DEEDS: Record<string, Deed> = {
     person.app?.phone.network.switchTo(person.hasNetwork ? '4g' : 'none')
   },
   'buys fuel(, photographs the receipt)?(, signs)?': buysFuel,
+}
+
+async function drivesUnheard(
+  world: World,
+  person: Person,
+  drive: string,
+  ends: string,
+  after: string,
+  lasts = '0',
+): Promise<void> {
+  const arrives = does(world, person, drive)
+  await world.clock.passes(Number(after) * MINUTE)
+  await does(world, person, ends)
+  if (lasts === '0') await arrives
+  await world.clock.passes(Number(lasts) * MINUTE)
+  await does(world, person, 'looks at the phone')
+  await arrives
 }
 
 /** His phone has to know the place. */

@@ -136,6 +136,10 @@ export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[]
   return joined
 }
 
+/** Of which time his phone may ask him then. An app that he opens again at once has missed nothing. */
+export const silenceBefore = ({ silences }: Diary, name: string, at: number) =>
+  silences.findLast(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
+
 /** The odometer of the vehicle at that time. */
 export function milesAt(
   { drives }: Diary,

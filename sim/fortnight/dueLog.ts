@@ -89,13 +89,30 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
   )
 }
 
-/** `unclaimed`: what he drove while he rested by his own word, or his phone heard nothing. */
+/** While his phone hears nothing of a drive that it knows, the log may have him drive on, or at work. */
+const partsUnheard = readme(
+  'Else the driver is asked what he did, if the truck has moved.',
+  ({ silences }: Diary, name: string, drive: Drive): Drive[] =>
+    silences
+      .filter((silence) => silence.who === name && shared(silence, drive) > 0)
+      .map((silence) => {
+        const [from, to] = [Math.max(silence.from, drive.from), Math.min(silence.to, drive.to)]
+        const [begin, end] = drive.miles
+        const milesBy = (at: number) => begin + ((end - begin) * (at - drive.from)) / (drive.to - drive.from)
+        return { ...drive, from, to, miles: [milesBy(from), milesBy(to)] }
+      }),
+)
+
+/**
+ * `unclaimed`: what he drove while he rested by his own word, or his phone heard nothing. `unheard`: those parts of the claimed drives of which it
+ * heard nothing.
+ */
 export function dueLog(world: World, person: Person) {
   const { diary, make } = world
   const who = person.name
   const stays = yardStays(world, person)
   const dues: Due[] = [{ duty: OFF_DUTY, begins: [0, 0] }]
-  const [claimed, unclaimed]: [Drive[], Drive[]] = [[], []]
+  const [claimed, unclaimed, unheard]: Drive[][] = [[], [], []]
   let word: Duty = OFF_DUTY
   const begin = (duty: Duty, earliest: number, latest: number) => {
     // What was still to come doesn't come any more. What he has said in the same minute stands.
@@ -131,7 +148,16 @@ export function dueLog(world: World, person: Person) {
       const savesPower = diary.savings.some(
         ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,
       )
-      if (isHis) begin(DRIVING, minute, minute + (savesPower ? SEEN_BY_TURNS_WITHIN : MAY_BE_OFF.ms))
+      const seen = Math.max(minute, roundLastMin(seenAt(diary, who, turn.at)))
+      if (isHis) begin(DRIVING, minute, seen + (savesPower ? SEEN_BY_TURNS_WITHIN : MAY_BE_OFF.ms))
+      for (const part of isHis ? partsUnheard(diary, who, turn.drive) : []) {
+        unheard.push(part)
+        // Shortly before the halt, he needs no driving of his own any more.
+        const goesOn = turn.drive.to - part.to > MAY_BE_OFF.ms
+        const end = goesOn ? roundLastMin(part.to) : turn.drive.to + DRIVES_ON
+        if (part.from > turn.at) begin(ON_DUTY, roundLastMin(part.from), end + MAY_BE_OFF.ms)
+        if (part.from > turn.at && goesOn) begin(DRIVING, end, end + MAY_BE_OFF.ms)
+      }
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive)) {
@@ -155,7 +181,7 @@ export function dueLog(world: World, person: Person) {
     ]
     dues.splice(before, until.length - before, ...corrected)
   }
-  return { dues, claimed, unclaimed }
+  return { dues, claimed, unclaimed, unheard }
 }
 
 /** The duties that the log may tell in that minute. */

@@ -103,10 +103,10 @@ const isUnheard = readme('not while its device is silent', ({ diary }: World, dr
 
 /** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
 export function unclaimedDriving(read: Case): string[] {
-  const { unclaimed, duties, listed, world } = read
+  const { unclaimed, unheard, duties, listed, world } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
   const answers = answersOf(read)
-  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : unclaimed).flatMap((drive) => {
+  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unheard]).flatMap((drive) => {
     if (isUnheard(world, drive)) return []
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known

@@ -5,7 +5,7 @@ import { type Habit, habitsOf, listsNeither } from './carriers.ts'
 import { daysOf, MAKES, teamDays } from './days.ts'
 import { comesToRest, lives } from './deeds.ts'
 import { faultsOf } from './judge.ts'
-import { withMishaps } from './mishaps.ts'
+import { withMishaps, withUnheardDrives } from './mishaps.ts'
 import { sharers } from './phones.ts'
 import { areTeam, comes, openWorld, type World } from './world.ts'
 
@@ -34,6 +34,7 @@ export function fortnightOf(seed: number, days: number): Fortnight {
   const make = drawn === 'IOSiX' && odd.chance(10) ? 'IOSiX Wi-Fi' : drawn
   const habits = habitsOf(odd, make)
   const changes = randomFrom(seed + 20_000)
+  const kills = randomFrom(seed + 30_000)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
   // Only the truck's device can tell the app.
   const mayForget = make !== 'none' && !listsNeither(habits)
@@ -49,7 +50,9 @@ export function fortnightOf(seed: number, days: number): Fortnight {
     make,
     ...(habits.length > 0 && { habits }),
     ...(changes.chance(8) && { begins: changes.oneOf(CHANGES) }),
-    lives: Object.fromEntries(names.map((name, place) => [name, withMishaps(odd, told[place]).join('; ')])),
+    lives: Object.fromEntries(
+      names.map((name, place) => [name, withMishaps(odd, withUnheardDrives(kills, told[place])).join('; ')]),
+    ),
   }
 }
 

@@ -235,6 +235,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; is sent to the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 2 minutes; drives to the yard; 8 minutes; his clock is 143 minutes fast; 5 minutes',
     },
   },
+  {
+    so: 'whose app ends on the way has driven these miles, too',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port, and the app dies after 3 minutes, for 3; 9 minutes; drives to the store; 3 minutes',
+    },
+  },
+  {
+    so: 'whose phone sleeps on the way, and wakes long after the halt, has worked where he stands',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port, and the phone sleeps after 3 minutes, for 30; 9 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -1,7 +1,9 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
+import { DRIVING } from '../../src/records/log/elogRow.ts'
 import type { Case } from './case.ts'
-import { dueLog, hasNoTruck } from './dueLog.ts'
+import { type Drive, sumOf } from './diary.ts'
+import { dueLog, hasNoTruck, shared } from './dueLog.ts'
 import {
   changedDays,
   holes,
@@ -27,6 +29,17 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const due = dueLog(world, person)
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
+  const driven = told.duties.filter(({ duty }) => duty === DRIVING)
+  /** Where the log has no driving, nobody reads its miles. */
+  const inLog = drives.map((drive) => {
+    const parts = due.unheard.filter((part) => shared(part, drive) > 0)
+    const untold = parts.map(({ from, to, miles: [begin, end] }) => {
+      const known = sumOf(driven.map((row) => shared(row, { from, to })))
+      return (end - begin) * (1 - known / (to - from))
+    })
+    const [begin, end] = drive.miles
+    return { ...drive, miles: [begin, end - sumOf(untold)] as Drive['miles'] }
+  })
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
   // An officer's screen tells only the miles of the trucks that he has named.
   const readings = hasNoTruck(world, person)
@@ -44,7 +57,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       changedDays,
       needlessQuestions,
     ].flatMap((finds) => finds(read)),
-    ...readerFaults({ ...told, readings }, drives, here, (row) => milesSince(world, person, row)),
+    ...readerFaults({ ...told, readings }, inLog, here, (row) => milesSince(world, person, row)),
     ...rowOdometers(world, person, rows, due.unclaimed),
     ...dayFigures(world, person, drives, since, due.unclaimed),
     ...engineFaults(world, person, drives),

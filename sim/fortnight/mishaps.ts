@@ -89,6 +89,16 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
     )
 }
 
+/** Phones end apps amid a drive each day, or let them sleep. His own car is none of the carrier's. */
+export const withUnheardDrives = ({ below, chance }: Random, steps: string[]): string[] =>
+  steps.map((step, place) => {
+    const isUnheard = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car' && chance(6)
+    if (!isUnheard) return step
+    const ends = chance(67) ? 'the app dies' : 'the phone sleeps'
+    const lasts = chance(50) ? `, for ${1 + below(15)}` : ''
+    return `${step}, and ${ends} after ${below(7)} minutes${lasts}`
+  })
+
 /** What the speaker knows so far. */
 const known = ({ diary }: World, { name }: Person, document: unknown): Load | undefined =>
   diary.loads.findLast((load) => load.who === name && load.document === document)

@@ -5,7 +5,7 @@ import { type App, endRun, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { didAt, type Word } from './diary.ts'
+import { didAt, silenceBefore, type Word } from './diary.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
@@ -206,7 +206,7 @@ function buttonFor(
     const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
     return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length
   }
-  if (modalTitle !== 'DRIVER SELECTION')
-    return truthfully(buttons, didAt(world.diary, person.name, lastSilence(world, person)))
+  const asked = silenceBefore(world.diary, person.name, Date.now()) ?? lastSilence(world, person)
+  if (modalTitle !== 'DRIVER SELECTION') return truthfully(buttons, didAt(world.diary, person.name, asked))
   return person.vehicle?.wheel === person ? 1 : 2
 }

@@ -4,7 +4,7 @@ import { roundLastMin } from '../../src/core/time/clock.ts'
 import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
-import { drivesOf, type Question } from './diary.ts'
+import { drivesOf, type Question, silenceBefore } from './diary.ts'
 import { isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
@@ -15,10 +15,6 @@ const BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
 const questionsOf = ({ world, person }: Case) =>
   world.diary.questions.filter(({ who }) => who === person.name)
 
-/** The time in which his phone slept or was off, before that question. */
-const silenceBefore = ({ world, person }: Case, { at }: Question) =>
-  world.diary.silences.findLast(({ who, to }) => who === person.name && to <= at)
-
 /** What he has answered when he was asked about a silence of his phone. */
 export const answersOf = readme(
   'His answer counts for all of the time that the question names',
@@ -26,7 +22,7 @@ export const answersOf = readme(
     questionsOf(read)
       .filter(({ title }) => title === UNTOLD)
       .flatMap((question) => {
-        const silence = silenceBefore(read, question)
+        const silence = silenceBefore(read.world.diary, read.person.name, question.at)
         const duty = BUTTONS.indexOf(question.answer) as Duty
         return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
       }),
@@ -64,7 +60,7 @@ const hasEntered = ({ person }: Case, { at }: Question) =>
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
     const { world, person, dues } = read
-    const silence = silenceBefore(read, question)
+    const silence = silenceBefore(read.world.diary, read.person.name, question.at)
     if (!silence) return false
     const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)

@@ -1,6 +1,5 @@
 // An ordinary day on a route that begins in a yard: late, early and forgotten taps, a phone in the pocket, an app that dies at a dock or on the
 // road, a battery that ends there, and corrections of the running duty. In a team, a colleague drives some of the legs.
-// In the random fortnights, no phone sleeps and no app ends amid a drive.
 import { randomFrom } from '../random.ts'
 import { DEVICES, type Wish } from './cabin.ts'
 

@@ -44,19 +44,23 @@ export function readDashboard(miles: number): void {
 
 /**
  * The service stores its odometer more often than the app stores the route. Call it when the app is started again, before the log goes on:
- * a killed app may lack the last miles.
+ * a killed app may lack the last miles. If the service lacks some, it counts them again with its first position.
  */
 export async function recallGpsOdometer(): Promise<void> {
   const service = await phone.backgroundPosition?.state()
-  if (service && routeData.routeTractorID) takeGpsOdometer(service.odometerMeters, aboard())
+  if (!service || !routeData.routeTractorID) return
+  if (milesIn(service.odometerMeters) > (getCurrentOdometer() ?? 0))
+    takeGpsOdometer(service.odometerMeters, aboard())
 }
+
+const milesIn = (meters: number) => Math.round(meters / (KM_CONV * 1000))
 
 /**
  * The service's odometer has come: it becomes the route's, unless the phone rode in another car or the truck's engine tells one. While he is at work,
  * and may have left it, the service counts on until a drive begins.
  */
 export function takeGpsOdometer(meters: number, isAboard: boolean): void {
-  const miles = Math.round(meters / (KM_CONV * 1000))
+  const miles = milesIn(meters)
   const known = getCurrentOdometer() ?? 0
   const isOwn = [0, routeData.routeTractorID].includes(gpsOdometer.countsForTruck)
   const counts = isOwn && isAboard && !doesEngineCount() && miles > known && isSameCount(miles, known)

@@ -11,7 +11,13 @@ import { pace } from './pace.ts'
 import { type PositionQueue, posting } from './posting.ts'
 import { queueInHand } from './queueInHand.ts'
 
-type Remembered = { options: TrackerOptions; enabled: boolean; odometerMeters: number }
+/** `countedFrom`: where the phone was when the odometer stood there. */
+type Remembered = {
+  options: TrackerOptions
+  enabled: boolean
+  odometerMeters: number
+  countedFrom?: Fix
+}
 export type TrackerStore = PositionQueue & {
   load(): Promise<Remembered | undefined>
   save(remembered: Remembered): Promise<void>
@@ -21,7 +27,7 @@ type Needs = Pick<Phone, 'http' | 'network' | 'device' | 'lifeCycle'> & {
   store: TrackerStore
 }
 
-/** In ms. A killed app loses no more of the way than that. */
+/** In ms. What a killed app has counted since, the next run counts again, as the crow flies. */
 const ODOMETER_KEPT_EVERY = 60_000
 
 const DEFAULTS = {
@@ -68,7 +74,7 @@ export function positionTracker({
   // If the phone can't store anything, recording goes on all the same.
   const remember = () => {
     rememberedAt = Date.now()
-    return store.save({ options, enabled, odometerMeters }).catch(report)
+    return store.save({ options, enabled, odometerMeters, countedFrom }).catch(report)
   }
 
   /** Begins with the app's first call, and goes on as the last run did. */
@@ -78,7 +84,7 @@ export function positionTracker({
     const remembered = await store.load().catch(report)
     if (!remembered) return
     options = { ...DEFAULTS, ...remembered.options }
-    odometerMeters = remembered.odometerMeters
+    ;({ odometerMeters, countedFrom } = remembered)
     if (remembered.enabled && options.stopOnTerminate === false) begin()
     send()
   })

@@ -10,6 +10,7 @@ import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/cla
 import { clearSpan, type DayRow, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
+import { countUntilStood } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import {
   BY_DRIVER,
@@ -42,6 +43,8 @@ type Told = {
   /** Driving that no device has recorded, the driver may still edit. */
   eventstatus?: number
   note?: () => Promise<void>
+  /** He drove until then, and the truck stands where that drive has ended. */
+  hasArrived?: boolean
 }
 
 /** The truck's odometer proves that he drove all the time. */
@@ -69,25 +72,27 @@ export async function tellUntold(
     claim = saidNow,
     eventstatus = status === DRIVING ? BY_DRIVER : RECORDED,
     note = () => noteUpdate(since, status),
+    hasArrived = false,
   }: Told = {},
 ): Promise<DayChange> {
+  const hasDriven = status === DRIVING
+  if (hasDriven || hasArrived) countUntilStood()
   const assetid = routeData.routeTractorID
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), assetid, eventstatus })
   const { city, state, odometer } = row
+  const here = { ...placeAt(until), city, state, odometer }
   const claimed = claim(row)
-  const hasDriven = status === DRIVING
   let placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
     const endtime = Math.min(roundLastMin(until) + MINUTE, untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
-    const span = { ...claimed, ...whereHeWas(then), ...(hasDriven ? placeAt(since) : {}), endtime }
+    const there = hasDriven ? placeAt(since) : hasArrived ? here : {}
+    const span = { ...claimed, ...whereHeWas(then), ...there, endtime }
     if (endtime <= since) return NO_CHANGE
     // What is left of his duty behind a drive begins where the truck stands now.
     const isBehind = ({ starttime }: DayRow) =>
       hasDriven && starttime === endtime && rows.every((row) => row.starttime !== endtime)
-    const left = clearSpan(rows, span).map((rest) =>
-      isBehind(rest) ? { ...rest, ...placeAt(until), city, state, odometer } : rest,
-    )
+    const left = clearSpan(rows, span).map((rest) => (isBehind(rest) ? { ...rest, ...here } : rest))
     placed = [span, ...left.filter(isBehind)]
     return planTo(rows, [...left, ...byDays(span)])
   }
