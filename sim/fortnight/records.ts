@@ -1,14 +1,14 @@
 // What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
-import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Drive, Written } from './diary.ts'
-import { AT_YARD_METERS, isOfTeam, seenAt } from './dueLog.ts'
+import { AT_YARD_METERS, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
@@ -17,10 +17,6 @@ import type { Person, World } from './world.ts'
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
-const SEEN_ASLEEP_WITHIN = readme(
-  'While a driver of a team drives on without ending his Sleeper, his phone looks only every five minutes where he is',
-  5 * MINUTE,
-)
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -47,10 +43,7 @@ export function visitFaults(world: World, person: Person, since: number): string
   const { driver, name } = person
   const halts = haltsOf(world, name)
   const words = world.diary.words.filter(({ who }) => who === name)
-  const seen = (at: number) => {
-    const sleeps = isOfTeam(person) && words.findLast((word) => word.at <= at)?.duty === SLEEPER
-    return seenAt(world.diary, name, at + (sleeps ? SEEN_ASLEEP_WITHIN : 0))
-  }
+  const seen = (at: number) => seenAt(world.diary, name, at)
   const isNear = (at: number, told: number) =>
     at === Infinity ? !told : told >= at - TOLERANCE && told <= seen(at) + TOLERANCE
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(

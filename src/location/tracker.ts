@@ -13,7 +13,6 @@ import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { locationAccess } from '../records/route/locationAccess.ts'
-import { isTeamToday } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { extrasAtStart } from './post/postFields.ts'
 import { addExtras, type PostExtras, serviceOptions } from './serviceOptions.ts'
@@ -45,15 +44,12 @@ export async function refreshGPSConfig(extras: PostExtras): Promise<void> {
 /** `startedAt`: 0 while the position service is stopped. */
 const service = record(() => ({ startedAt: 0 }))
 
-/** While this driver sleeps beside a colleague, the position service stays off. Who is alone may drive off without ending his Sleeper. */
-const sleepsBesideColleague = () => duty.currentDuty === SLEEPER && isTeamToday()
-
-/** Starts the position service anew. */
+/** Starts the position service anew. It runs in the berth, too: the driver may drive off without ending his Sleeper. */
 export async function restartBgGeo(): Promise<void> {
   await bgGeoStop()
   if (duty.currentDuty === SLEEPER) {
     await setGPSConfig({ p: extrasAtStart() })
-    if (!sleepsBesideColleague()) await phone.backgroundPosition?.start()
+    await phone.backgroundPosition?.start()
     return
   }
   startBackgroundLocating('Load Mobile')
@@ -117,7 +113,7 @@ export function startBackgroundLocating(source: string): void {
   every(POLLING, tuning.pollingPeriod, () => {
     const silence = timeSince(lastPosition.at)
     deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
-    if (duty.currentDuty > SLEEPER && silence > tuning.pollingPeriod / 2) void takePosition()
+    if (duty.currentDuty > SLEEPER && silence > tuning.pollingPeriod / 2) void getBackgroundPoint()
   })
 }
 
@@ -127,11 +123,6 @@ export function stopBackgroundGetLocation(): void {
 
 /** Asks for one position, which becomes the phone's last one. */
 export async function getBackgroundPoint(): Promise<void> {
-  await takePosition()
-  if (sleepsBesideColleague()) await phone.backgroundPosition?.stop()
-}
-
-async function takePosition(): Promise<void> {
   const fix = await getCurrentGpsPos()
   if (fix) keepAsLast(fix)
 }

@@ -190,35 +190,22 @@ test('the track goes on after a position that was dated tomorrow', async () => {
   expect(gpsList.points.map(({ lat }) => lat)).toEqual([37, 37, 37.2])
 })
 
-test('a service that died at work is started again; in the berth it rests beside a colleague only', async () => {
+test('a service that died at work is started again', async () => {
   await startPositions()
   await goes(ON_DUTY)
   await phone.backgroundPosition.stop()
   await time.passes(4 * MINUTE)
   expect(await isTracking()).toBe(true)
-
-  await goes(SLEEPER)
-  expect(await isTracking()).toBe(true)
-  Object.assign(routeData, { CoDriverName: 'Renee' })
-  await goes(SLEEPER)
-  await time.passes(10 * MINUTE)
-  expect(await isTracking()).toBe(false)
-  await standsAt(37.4)
-  await getBackgroundPoint()
-  expect([lastPosition.lat, await isTracking()]).toEqual([37.4, false])
-  await goes(OFF_DUTY)
-  expect(await isTracking()).toBe(true)
 })
 
-test('who leaves the berth off duty is followed again: he may board a ferry', async () => {
+test('who sleeps beside his colleague is followed, as is who then goes off duty: he may board a ferry', async () => {
   const { driver, phone, time } = await simulatedDay()
   Object.assign(routeData, { routeCoDriverID: 11 })
-  await driver.goes(SLEEPER)
-  await time.passes(10 * MINUTE)
-  expect((await phone.backgroundPosition.state()).enabled).toBe(false)
-  await driver.goes(OFF_DUTY)
-  await time.passes(10 * SECOND)
-  expect((await phone.backgroundPosition.state()).enabled).toBe(true)
+  for (const duty of [SLEEPER, OFF_DUTY] as const) {
+    await driver.goes(duty)
+    await time.passes(10 * MINUTE)
+    expect((await phone.backgroundPosition.state()).enabled).toBe(true)
+  }
 })
 
 test('the device log tells of the positions, and never of the key that they carry', async () => {
