@@ -138,9 +138,11 @@ async function serves(week: Week, errand: Errand, minutes: number): Promise<void
   if (name !== 'plainly') tell(week, `(${name})`)
   const visit = await ODDITIES[name](week, { errand, minutes })
   visit.how = name
-  // Who stands before two doors of one building serves both.
+  // Who stands before two doors of one building serves both, with one load each.
+  const served = new Set([place])
   for (const other of ahead(week, day)) {
-    if (metersApart(other.place.door, place.door) > ONE_BUILDING || other.place === place) continue
+    if (metersApart(other.place.door, place.door) > ONE_BUILDING || served.has(other.place)) continue
+    served.add(other.place)
     other.isDone = true
     week.visits.push({ ...visit, place: other.place, day: other.day })
     tell(week, `serves ${other.place.JobName} from there, too`)

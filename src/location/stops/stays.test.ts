@@ -111,6 +111,15 @@ test.each([
     become: ['Mill 8:00-8:20', 'Farm 10:50-11:10', 'Mill 10:50-11:10'],
   },
   {
+    when: 'he is due at both of one building twice, and stands at the first one each time',
+    plan: ['7:25', '8:15'].flatMap((time, nth) => [
+      stop('Mill', 10, { JobID: 700, ...due(time) }),
+      stop('Farm', 10, { JobID: 701, ...due(['7:50', '8:40'][nth]) }),
+    ]),
+    happened: ['8:12 8:18 10', '8:36 9:04 10'],
+    become: ['Mill 8:12-8:18', 'Farm 8:12-8:18', 'Mill 8:36-9:04', 'Farm 8:36-9:04'],
+  },
+  {
     when: 'he stood once for two that are listed 110 m apart, and fuelled near one of them before',
     plan: [mill(), farm(10.07)],
     happened: ['6:30 6:41 9.89', '7:55 8:04 10.04'],

@@ -184,11 +184,12 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
     pairs.some((pair) => pair.stop === stop && pair.stay === stay)
+  /** Above 0 if he was at both in the order of the route, and below if he wasn't. */
+  const turn = (one: Given, other: Given) =>
+    (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came)
   // A load that he brought a day early keeps no order.
   const isOutOfTurn = (one: Given, other: Given) =>
-    one.stay.came >= rules.routeDay &&
-    !couldBe(one.stop, other.stay) &&
-    (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came) < 0
+    one.stay.came >= rules.routeDay && !couldBe(one.stop, other.stay) && turn(one, other) < 0
   const ranked = pairs
     .map((pair) => ({
       pair,
@@ -199,11 +200,11 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
     const owner = given.find((other) => other.stay === stay)?.stop
-    // Who comes to the address itself later hasn't served it from next door before.
+    // Who is due at an address twice, and has come to it once, hasn't served it from next door before.
     const isNextDoor =
       owner &&
       Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR &&
-      given.every((other) => other.stop.JobID !== stop.JobID || other.stay.came < stay.came)
+      given.every((other) => other.stop.JobID !== stop.JobID || turn(pair, other) > 0)
     if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
   return given
