@@ -90,14 +90,14 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 
 function hearLive(record: PT30Record, line: DeviceLine): void {
   takeVin(record)
-  const { isEngineRecord, rpm, kmh } = record
+  const { isEngineRecord, rpm, kmh, odometerKm } = record
   takeValues(record)
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
 
   sample(record)
-  // Where a part of the record was lost on the air, its speed is missing, and its odometer may be cut short. The next second brings another one.
-  const isWhole = record.event === 'PER' && rpm && kmh !== undefined
+  // Where a part of the record was lost on the air, its speed or odometer is missing, or cut short. The next second brings another one.
+  const isWhole = record.event === 'PER' && rpm && kmh !== undefined && odometerKm !== undefined
   if (isWhole && ignitionOn && timeSince(link.lastPTLiveSaved) >= MINUTE) {
     link.lastPTLiveSaved = Date.now()
     void storeReading(record)
