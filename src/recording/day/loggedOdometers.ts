@@ -16,7 +16,6 @@ import { routeSaveWished } from '../../engine/wishes.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
-import { isTeamsDay } from '../unidentified/missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
 /** Call it after a sign-in, or for a truck that is new to the phone. While the log may lack drives of another phone, it does nothing. */
@@ -56,7 +55,7 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   if (!read || (!isPast && isKnown && !isBeside)) return
   await updateOdometerFromHistory(day, todayMidnight())
   const miles = Math.round(read.km / KM_CONV)
-  if (isPast && isTeamsDay(day)) correctLastMiles(truck, day, miles)
+  if (isPast) correctLastMiles(truck, day, miles)
   await countAsLogged()
   if (isPast) return
   countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
