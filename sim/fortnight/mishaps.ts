@@ -152,13 +152,14 @@ async function strangerParks(world: World, { spot }: Person, minutes = '10'): Pr
 const isAlone = ({ people }: World, person: Person) =>
   people.every((one) => one === person || one.vehicle !== person.vehicle)
 
-/** He stands beside it meanwhile. */
+/** He stands beside it meanwhile. Until he does something else in it, a phone that was out of its device's reach has found that again. */
 async function isMovedByOthers(world: World, person: Person): Promise<void> {
   const { vehicle } = person
   if (!vehicle || vehicle.wheel !== person || !isAlone(world, person)) return
   getsOut(person)
   await isDriven(world, vehicle, 3000, -3000)
   await getsInto(world, person, vehicle.name)
+  await world.clock.passes(2 * MINUTE)
 }
 
 async function fallsSilent({ clock, diary }: World, { vehicle }: Person, minutes: string): Promise<void> {

@@ -170,7 +170,8 @@ export function dayFigures(
     const named = hasNoTruck(world, person) ? left : sat
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, rides.at(-1)!.to - (isOfTeam(person) ? TOLD_WITHIN : 0))
-    const mayLack = make === COUNTS ? [...unclaimed, ...rides.filter(({ who }) => who !== person.name)] : []
+    const byOthers = diary.drives.filter(({ who, from }) => who !== person.name && from >= sat)
+    const mayLack = make === COUNTS ? [...unclaimed, ...byOthers] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
     const [missing, ridden] = [uncounted, ridesAsSleeper(world, person).filter(isOfDay)].map((all) =>
       sumOf(all.map(({ miles: [begin, end] }) => end - begin)),
