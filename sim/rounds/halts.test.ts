@@ -125,14 +125,18 @@ isEach(
   },
 )
 
-const FORGETFUL = EDITIONS.flatMap((edition) =>
-  ([OFF_DUTY, SLEEPER] as const).map((duty) => ({ edition, duty })),
-)
+const FORGETFUL = EDITIONS.flatMap((edition) => [
+  { edition, duty: OFF_DUTY, colleague: 0 } as const,
+  { edition, duty: SLEEPER, colleague: 0 } as const,
+  { edition, duty: SLEEPER, colleague: 11 } as const,
+])
 
 test.each(FORGETFUL)(
   'who drives off as resting came and left when he did (%o)',
-  async ({ edition, duty }) => {
+  async ({ edition, duty, colleague }) => {
     const week = await dayIn(edition)
+    const { routeData } = await import('../../src/records/route/routeData.ts')
+    Object.assign(routeData, { routeCoDriverID: colleague })
     const [first, second] = placesOf(edition)
     await week.app.setCurrentDuty(duty)
     await passes(week, 7 * MINUTE)
