@@ -18,6 +18,7 @@ import {
   fallsAsleep,
   getsNewPhone,
   looksAtPhone,
+  READS_WITHIN,
   runsByTurns,
   says,
   signsInAgain,
@@ -187,6 +188,8 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
   const { app, hands, spot, name: who, vehicle } = person
   await app!.pushPage('assets')
   const { page, form, touched, takePicture, sign, exit } = hands.openFuelStop()
+  // He may be asked whether he goes on with an older one.
+  await clock.passes(READS_WITHIN + SECOND)
   diary.papers.push({
     ...{ who, paper: fuel, at: page.time, spot, vehicle: vehicle.name },
     miles: milesOf(vehicle),

@@ -170,6 +170,10 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
 }
 
 const NEAR_METERS = readme('the place of any work 1,000 feet', 305)
+const KILLED_METERS = readme(
+  'If that happens as the truck halts, the log may place On Duty half a mile before it.',
+  805,
+)
 const UNDER_WAY_METERS = readme(
   'what begins on the way stands as far from its place as he drives in that time',
   3500,
@@ -192,6 +196,10 @@ export function placesAndTrucks({ duties, since, world, person }: Case): string[
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? PLACES.home)
         const off = metersApart(spot, told)
+        const isKilled = diary.silences.some(
+          ({ who, from: end }) => who === person.name && end <= from && from <= end + MINUTE,
+        )
+        const standing = duty === ON_DUTY && isKilled ? KILLED_METERS : NEAR_METERS
         const town = nearestArea(told.lat, told.lon)
         const found = {
           [`in ${truck}, not ${driven?.vehicle}`]:
@@ -199,7 +207,7 @@ export function placesAndTrucks({ duties, since, world, person }: Case): string[
             !driven?.vehicle.startsWith('Truck') ||
             driven.vehicle === truck ||
             (!row.ASSETID && hasNoTruck(world, person)),
-          [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : NEAR_METERS),
+          [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : standing),
           [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
         }
         return wrongOf(found).map((text) => `${what} is ${text}`)

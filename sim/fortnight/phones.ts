@@ -187,8 +187,10 @@ export function hearsQuestions(world: World, person: Person): void {
       world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
       const rightNow = world.aheadBy === 0 ? 'The clock is right' : ''
       const { name, device } = person.vehicle ?? {}
+      // He buys other fuel than the purchase that his full phone has refused.
+      const gaveUp = title === 'NOT SAVED' ? 'Discard' : ''
       const own = choices.find(
-        (choice) => [name, rightNow].includes(choice) || (device && choice.endsWith(device.address)),
+        (choice) => [name, rightNow, gaveUp].includes(choice) || (device && choice.endsWith(device.address)),
       )
       phone.dialogs.answer(own ?? choices[0] ?? 'dismisses')
     }

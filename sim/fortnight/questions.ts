@@ -110,6 +110,9 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   /** A full phone couldn't store it, or no network takes it. */
   ...{ 'SIGNATURE PROBLEM': hasEntered, 'NOT STORED': hasEntered, 'NOT STORED YET': hasEntered },
   'NO INTERNET': hasEntered,
+  /** What a full phone has refused waits on its page. */
+  'NOT SAVED': ({ person }, { at }) =>
+    [...person.entries].some((entry) => entry.outcome === 'refused' && entry.at < at),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. Each phone asks once. */
