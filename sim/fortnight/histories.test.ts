@@ -256,6 +256,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port, and the phone sleeps after 3 minutes, for 30; 9 minutes',
     },
   },
+  {
+    so: 'who drove while his device was silent isn’t asked about the stop behind that, where his phone slept',
+    make: 'J1939',
+    lives: {
+      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; his device falls silent for 15 minutes; drives to the mill; 9 minutes; stops the engine; the phone sleeps; 10 minutes; looks at the phone; drives to the quarry; 8 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -122,7 +122,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   await storeSettings(known)
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  notePause(last.endtime, stand, last.odometer)
+  notePause(last.endtime, stand)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
 
