@@ -73,7 +73,9 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
       const happens = step.endsWith('minutes') && below(1000) < LOTS.length
       const swaps = beginsDay(step) && below(1000) < 5
       const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
-      const taps = step.startsWith('drives to') && below(1000) < 20
+      // Nobody has his log tell that he drives his own car.
+      const taps =
+        step.startsWith('drives to') && below(1000) < 20 && steps[place - 1] !== 'gets into his car'
       return [
         ...(taps ? ['taps driving'] : []),
         step,
