@@ -230,7 +230,11 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     const rows = rowsText((await person.app!.readDay(day)).filter(isDuty))
     if (outcome === 'changed') diary.certified.push({ who: person.name, day, rows })
   },
-  'taps driving': (world, person) => chooses(world, person, DRIVING),
+  /** He has started the engine: without it, the app takes his word back. */
+  'taps driving'(world, person) {
+    person.vehicle?.truck.startEngine()
+    return chooses(world, person, DRIVING)
+  },
   'taps (off duty|sleeper|on duty) by mistake': (world, person, name) =>
     tapsWrong(world, person, DUTIES[name]),
   'somebody moves his truck': isMovedByOthers,
