@@ -266,8 +266,14 @@ test.each([
   {
     when: 'he spends the night where he has been',
     plan: [stop('Mill', 10, due('17:00'))],
-    happened: ['8:00 8:20 10', '18:00 30:00 10'],
-    become: ['Mill 8:00-8:20'],
+    happened: ['8:00 8:08 10', '18:00 30:00 10'],
+    become: ['Mill 8:00-8:08'],
+  },
+  {
+    when: 'he comes after closing time, sleeps at the gate, and unloads in the morning',
+    plan: [stop('Mill', 10, due('16:00'))],
+    happened: ['18:00 30:50 10.012', '31:00 32:00 10 24:00'],
+    become: ['Mill 7:00-8:00'],
   },
   {
     when: 'he was at the wrong gate first, and is due next door, too',

@@ -176,7 +176,7 @@ const FULL = 18
 function worthOf({ by, place, came, left }: Visit, now: number): number {
   const stood = (left || now) - came
   const worked = place === 'start' ? FULL : stood / MINUTE
-  return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : 0)
+  return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
 }
 
 /** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
