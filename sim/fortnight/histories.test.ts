@@ -263,6 +263,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; his device falls silent for 15 minutes; drives to the mill; 9 minutes; stops the engine; the phone sleeps; 10 minutes; looks at the phone; drives to the quarry; 8 minutes',
     },
   },
+  {
+    so: 'who takes another phone right after a halt, while his log still says Driving, is on duty in the truck that he drove',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; takes his other phone; 3 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -1,5 +1,6 @@
 import { type UnreadDuty, unreadDuty } from '../../config/facts/dutySince.ts'
 import { noteSilence } from '../../config/facts/silences.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
@@ -121,6 +122,8 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
   await storeSettings(known)
   if (!last?.odometer || !last.assetid) return
+  // The carrier's route, which names his truck, comes after the log.
+  if (status > SLEEPER && !routeData.routeTractorID) takeTruck(last.assetid)
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
   notePause(last.endtime, stand)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
