@@ -264,10 +264,10 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who takes another phone right after a halt, while his log still says Driving, is on duty in the truck that he drove',
+    so: 'who takes another phone as he halts, while his log still says Driving, has driven to there, and is on duty in that truck',
     make: 'IOSiX',
     lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; takes his other phone; 3 minutes',
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; takes his other phone; 3 minutes',
     },
   },
 ]

@@ -21,12 +21,13 @@ import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
-import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
+import { addEndOfDrive } from '../unidentified/missedDriving.ts'
 import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -132,6 +133,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
   if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
   if (!stand) return ask(silence, from, ON_DUTY)
+  if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
   const miles = milesSince(stand.odometer, silence)
   const here = handedIn.lastTabletPosition
   const isSeen = stand.lat !== 0 && here && here.receivedAt >= until

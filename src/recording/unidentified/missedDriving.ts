@@ -86,6 +86,16 @@ async function uncertify(day: number): Promise<boolean> {
   return true
 }
 
+/** The log tells his drive up to `from`: his last phone hadn't sent its end yet. The engine's records tell that. */
+export async function addEndOfDrive(from: number, truck: number): Promise<void> {
+  const rows = await readDay(dayDelta(from, 0))
+  const hasDriven = rows.some((row) => isRecordedDriving(row) && row.endtime === from)
+  const end = unassignedDriving.drives.find(
+    ({ startTime, assetid }) => startTime === from && assetid === truck,
+  )
+  if (hasDriven && end) await add(end)
+}
+
 async function add(stretch: UnassignedDrive): Promise<boolean> {
   const { startTime, endTime } = stretch
   const outcome = await addDriving(stretch, (rows) => placeOfStretch(rows, stretch))
