@@ -257,13 +257,6 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'who drove while his device was silent isn’t asked about the stop behind that, where his phone slept',
-    make: 'J1939',
-    lives: {
-      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; his device falls silent for 15 minutes; drives to the mill; 9 minutes; stops the engine; the phone sleeps; 10 minutes; looks at the phone; drives to the quarry; 8 minutes',
-    },
-  },
-  {
     so: 'who takes another phone as he halts, while his log still says Driving, has driven to there, and is on duty in that truck',
     make: 'IOSiX',
     lives: {

@@ -49,8 +49,8 @@ import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
-import { notePause } from '../records/route/lastPosition.ts'
-import { isTeamToday, routeData } from '../records/route/routeData.ts'
+import { lastPosition, notePause } from '../records/route/lastPosition.ts'
+import { getCurrentOdometer, isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -145,10 +145,9 @@ export default {
 function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
-  const stand = standOfTruck()
-  notePause(lastTimeInApp, stand)
+  notePause(lastTimeInApp, lastPosition, getCurrentOdometer())
   if (lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
-    noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand })
+    noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })
     // Both in one write. Else a run of some seconds would leave neither this silence nor a new one.
     if (isSignedIn()) void storeSettings({ LAST_TIME_IN_APP: Date.now() })
   }

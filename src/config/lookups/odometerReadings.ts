@@ -103,9 +103,6 @@ export function odometersOf(truck: number) {
   return { first: first || last, last, engine, at }
 }
 
-/** The odometer of the truck in which the driver of this phone was last. */
-export const lastMilesKept = () => truckDays().at(-1)?.miles ?? 0
-
 /** Keeps what is known of the route's truck today. `begin`: the day's first odometer is known now. `read`: its engine has just told it. */
 export function keepOdometers(begin?: number | null, read?: Reading): void {
   const { routeTractorID: truck, routeODEnd: miles } = routeData

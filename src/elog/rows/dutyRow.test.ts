@@ -93,7 +93,7 @@ test.each<{ when: string; track: Seen[]; pause?: Seen; isOlderRule?: boolean; la
   },
 ])('where the truck was at 17:03, when $when', ({ track, pause, isOlderRule, lat }) => {
   if (isOlderRule) setConfigID('ALLOW_DRIVE_UPDATE', 1)
-  if (pause) notePause(at(pause[0]), { lat: pause[1], lon: -94, odometer: 0 })
+  if (pause) notePause(at(pause[0]), { lat: pause[1], lon: -94 }, 0)
   setGpsPoints(track.map(([clock, lat]) => ({ ts: at(clock), lat, lon: -94 }) as GpsPoint))
   expect(placeAt(at('17:03')).lat).toBe(lat)
 })

@@ -1,6 +1,6 @@
 // What a driver who was at work did while nobody listened: the odometer tells it, or he is asked.
 import { closeSilence, openSilences, type Silence } from '../../config/facts/silences.ts'
-import { isSameCount, lastMilesKept, told } from '../../config/lookups/odometerReadings.ts'
+import { told } from '../../config/lookups/odometerReadings.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -19,12 +19,13 @@ import { milesApart } from '../../location/stops/geofences.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
+import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
@@ -87,12 +88,9 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   return outcome !== 'failed'
 }
 
-/**
- * Where the driver's truck stands, as far as this phone knows: its odometer in miles, and the place. An app that has just started hasn't read
- * the route yet.
- */
+/** Where the driver's truck stands, as far as this phone knows: its engine's odometer in miles, and the place. */
 export const standOfTruck = () => ({
-  odometer: getCurrentOdometer() ?? lastMilesKept(),
+  odometer: obdData.lastTruckDistance,
   lat: lastPosition.lat,
   lon: lastPosition.lon,
 })
@@ -114,13 +112,11 @@ const lookBack = () =>
     while (openSilences().length > 0 && (await isSettled(openSilences()[0]))) closeSilence()
   })
 
-/** How far his truck has gone since, by its engine. Undefined while that isn't heard, or nobody knew its odometer before. */
-function milesSince(
-  odometer: number,
-  { until, truck = routeData.routeTractorID }: Silence,
-): number | undefined {
-  const isHeard = odometer > 0 && told.at >= until && told.truck === truck
-  return isHeard && isSameCount(odometer, told.miles) ? told.miles - odometer : undefined
+/** How far his truck has gone since, by its engine. Undefined while that isn't heard, or wasn't before. */
+function milesSince(odometer: number, { until, truck }: Silence): number | undefined {
+  const { lastTruckDistance, lastTruckDistanceTimeStamp } = obdData
+  const isHeard = Math.min(odometer, lastTruckDistance) > 0 && lastTruckDistanceTimeStamp >= until
+  return isHeard && (!truck || told.truck === truck) ? lastTruckDistance - odometer : undefined
 }
 
 /** In miles. So far the truck may have gone since the phone was heard again. */

@@ -125,7 +125,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   // The carrier's route, which names his truck, comes after the log.
   if (status > SLEEPER && !routeData.routeTractorID) takeTruck(last.assetid)
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  notePause(last.endtime, stand)
+  notePause(last.endtime, stand, last.odometer)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
 

@@ -20,6 +20,7 @@ import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
 import { beforePause, notePause } from '../../records/route/lastPosition.ts'
+import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
 import { become } from '../dutyChange.ts'
@@ -31,6 +32,7 @@ const { after } = ownTimers()
 /** `wokenAt`: when the last sleep of over a minute ended. */
 const seen = record(() => ({
   stand: standOfTruck(),
+  odometer: getCurrentOdometer(),
   besideLog: false,
   wokenAt: 0,
 }))
@@ -58,12 +60,12 @@ export async function noteAwake(): Promise<void> {
   const isSleepOver = hasSlept() && getPeopleID() > 0
   appState.lastAwakeAt = Date.now()
   // A phone that wakes may have heard the truck before this.
-  const { stand } = seen
+  const { stand, odometer } = seen
   if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) {
     seen.wokenAt = Date.now()
-    notePause(lastAwakeAt, stand)
+    notePause(lastAwakeAt, stand, odometer)
   }
-  seen.stand = standOfTruck()
+  Object.assign(seen, { stand: standOfTruck(), odometer: getCurrentOdometer() })
   if (!isSleepOver) return
   await endSleep(lastAwakeAt, stand)
   if (isConfigTrue('RESTART_APP_ON_EXTENDED_SLEEP')) phone.lifeCycle.reload()

@@ -35,8 +35,8 @@ export const lastPosition: Readonly<LastPosition> = record<LastPosition>(() => (
 export const beforePause = record(() => ({ at: 0, lat: 0, lon: 0, odometer: 0 }))
 
 /** For recording/, which notices the pauses. */
-export const notePause = (at: number, stand: { lat: number; lon: number; odometer: number }) =>
-  Object.assign(beforePause, { at, ...stand })
+export const notePause = (at: number, { lat, lon }: { lat: number; lon: number }, odometer: number | null) =>
+  Object.assign(beforePause, { at, lat, lon, odometer: odometer ?? 0 })
 
 export function setLastPosition(news: Partial<LastPosition>): void {
   Object.assign(lastPosition, news)
