@@ -284,6 +284,7 @@ test('who works past midnight begins the new day where he has slept', () => {
 /** The times at which he is due there. He left each `done` one then; `from`: where he had stood. */
 test.each<{ done: string[]; due: string[]; isOf: number; from?: number; place?: string }>([
   { done: ['-16:00'], due: ['32:00'], isOf: 1 },
+  { done: ['-3:30'], due: ['46:00'], isOf: 1 },
   { done: ['10:00'], due: ['25:00'], isOf: 1 },
   { done: ['10:00'], due: ['25:00'], from: 10.5, isOf: 0 },
   { done: ['20:00'], due: ['25:00'], isOf: 0 },
@@ -438,6 +439,20 @@ test("who stands at the door of tomorrow's customer, 80 m from one that he has l
   ]
   expect(processRoute([], seen('10:00 at 10.05'), { ...RULES, isAtWork: false, stops })).toMatchObject([
     { routeDay: dayDelta(DAY, 1) },
+  ])
+})
+
+test('who comes late to a customer that he seemed to have served from next door brings the load of today', () => {
+  const [today, tomorrow] = [DAY, dayDelta(DAY, 1)]
+  const mill = { JobID: 700, ScheduleDate: clock('25:00') }
+  const served = { ItemDepart: clock('10:00'), ArriveLAT: latAt(10.05), ArriveLONG: -90 }
+  const stops = [
+    stop('Farm', 10.05),
+    stop('Mill', 10, { ...mill, ...served, routeDay: today }),
+    stop('Mill', 10, { ...mill, routeDay: tomorrow }),
+  ]
+  expect(processRoute([], seen('21:00 at 10'), { ...RULES, isAtWork: false, stops })).toMatchObject([
+    { routeDay: today },
   ])
 })
 

@@ -3,7 +3,7 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
-import { HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
+import { HERE, METERS, milesApart, milesTo, nearestStop, type Place } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
@@ -50,18 +50,25 @@ function haltAt(
 ): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
   const spot = { lat, lon }
   const place = nearestStop(rules.stops, spot, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  /** Where he may have been, standing at `at`: the nearest door, and those beside it. */
+  const doorsAt = (at: Place) => {
+    const doors = rules.stops.filter((stop) => milesTo(stop, at) < HERE)
+    const nearest = Math.min(...doors.map((stop) => milesTo(stop, at)))
+    return doors.filter((stop) => milesTo(stop, at) < nearest + DOCK / METERS)
+  }
   // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
-  const wasHere = ({ ItemDepart, ArriveLAT, ArriveLONG }: RouteItem) =>
-    ItemDepart > 0 && milesApart({ lat: Number(ArriveLAT), lon: Number(ArriveLONG) }, spot) < HERE
+  // If he seemed to serve it from next door, he still has it to do. What he has done on an earlier day is over.
+  const wasHere = (stop: RouteItem) =>
+    stop.ItemDepart > 0 &&
+    doorsAt({ lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) }).includes(stop)
   const off = (stop: RouteItem) =>
     wasHere(stop)
       ? at - stop.ItemDepart
       : stop.routeDay === rules.workDay
         ? 0
         : Math.abs(stop.ScheduleDate - at)
-  const door = nearestStop(rules.stops, spot, HERE)
-  const [meant] = rules.stops
-    .filter((stop) => door && milesTo(stop, spot) < milesTo(door, spot) + DOCK / METERS)
+  const [meant] = doorsAt(spot)
+    .filter(({ routeDay, ItemDepart }) => routeDay >= rules.workDay || !ItemDepart)
     .toSorted((one, other) => off(one) - off(other))
   return { ...spot, routeDay: Math.max(rules.workDay, meant?.routeDay ?? 0), place }
 }
