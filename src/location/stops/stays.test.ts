@@ -468,10 +468,22 @@ test.each([
     become: ['Farm', 'Mill 8:00'],
   },
   {
-    when: 'he sleeps there after his work, and halts at that door again a day later',
-    plan: [mill()],
-    happened: ['7:25 30:05 10', '31:35 31:55 10 24:00'],
-    become: ['Mill 7:25-6:05'],
+    when: 'he has waited at a light near the mill, and brings the load a day late',
+    plan: [stop('Mill', 10, due('9:00'))],
+    happened: ['12:00 12:02 10.02', '33:00 33:30 10 24:00'],
+    become: ['Mill 9:00-9:30'],
+  },
+  {
+    when: 'he has had lunch 100 m from the mill, and brings the load a day late',
+    plan: [stop('Mill', 10, due('9:00'))],
+    happened: ['14:00 14:30 10.06', '33:00 33:30 10 24:00'],
+    become: ['Mill 9:00-9:30'],
+  },
+  {
+    when: 'the gate is closed, and he brings the load the next morning',
+    plan: [stop('Mill', 10, due('16:00'))],
+    happened: ['18:00 18:03 10.012', '31:00 32:00 10 24:00'],
+    become: ['Mill 7:00-8:00'],
   },
   {
     when: 'he has driven past midnight, and slept at the first one',

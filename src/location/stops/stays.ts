@@ -54,14 +54,14 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  // A point less for each 3.5 metres from the door, and for each half an hour off due. Who was early loses twenty at most: he may have
-  // brought the load a day before. Ten more if no other door was nearer when he halted.
+  // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
+  // early. Ten more if no other door was nearer when he halted.
   const pairs = stays.flatMap((stay) => {
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     return possible.flatMap((stop): Pair[] => {
-      const lateBy = stay.came - stop.ScheduleDate
       const off =
-        (milesTo(stop, stay) * METERS) / 3.5 + (2 * Math.max(lateBy, Math.min(10 * HOUR, -lateBy))) / HOUR
+        (milesTo(stop, stay) * METERS) / 3.5 +
+        (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
       const worth = worthOf(stay, now) + (stay.place === stop.JobID ? 10 : 0) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
