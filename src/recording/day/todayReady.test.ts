@@ -3,6 +3,7 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
+import { codeOf } from '../../config/facts/dutySince.ts'
 import { noteSilence, openSilences } from '../../config/facts/silences.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../../config/settings.ts'
@@ -72,6 +73,21 @@ async function isAskedAboutTwoHours(): Promise<void> {
   lookBackLater()
   await isAsked()
 }
+
+test.each([0, 4, 64])(
+  'who taps On Duty while the phone reads his log after a sign-in (in turn %i) is at work',
+  async (turns) => {
+    await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-7:50') }))
+    await storeSettings({ CURRENT_DUTY_SINCE: codeOf('as logged') })
+    const isReady = beginWith(OFF_DUTY)
+    for (let turn = 0; turn < turns; turn++) await undefined
+    await Promise.all([isReady, setCurrentDuty(ON_DUTY)])
+    await updateElog()
+    expect(duty.currentDuty).toBe(ON_DUTY)
+    // What the log lacks before that, its repair fills.
+    expect(await log()).toMatch(/^off 0-.*, on 8-8:01$/)
+  },
+)
 
 test('a day that begins at rest is told from midnight, and noted', async () => {
   await beginWith(OFF_DUTY)

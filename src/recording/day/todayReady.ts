@@ -49,16 +49,18 @@ const firstDay = () => dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK)
 
 async function beginToday(before: Running): Promise<void> {
   if (isClockBehind()) return
-  const unread = unreadDuty()
-  if (unread || !routeData.routeODEnd) await countAsLogged()
+  if (unreadDuty() || !routeData.routeODEnd) await countAsLogged()
   const rows = await readDay(firstDay(), { lastDay: todayMidnight() })
   // Rows in the future come from a clock that ran ahead.
   const log = rows.filter((row) => tellsTime(row) && row.starttime <= Date.now())
-  if (unread) await goOnAsLogged(log, unread)
+  // The driver may have tapped another duty while the log was read, and may do so while this one is stored.
+  const unread = unreadDuty()
+  const stored = unread && goOnAsLogged(log, unread)
+  const untilNow = unread ? { ...presentDuty(), since: undefined } : before
+  await stored
   const last = log.at(-1)
   if (last?.status === duty.currentDuty) goOnIn(last, !unread)
-  if (configNumber('CURRENTLY_IN_INSPECT_MODE') <= 0)
-    await tellUntilNow(last, unread ? { ...presentDuty(), since: undefined } : before)
+  if (configNumber('CURRENTLY_IN_INSPECT_MODE') <= 0) await tellUntilNow(last, untilNow)
   duty.todayIsReady = true
   silenceFound.emit()
 }
@@ -120,10 +122,11 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   })
   // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
-  await storeSettings(known)
-  if (!last?.odometer || !last.assetid) return
+  const stored = storeSettings(known)
   // The carrier's route, which names his truck, comes after the log.
-  if (status > SLEEPER && !routeData.routeTractorID) takeTruck(last.assetid)
+  if (last?.odometer && last.assetid && status > SLEEPER && !routeData.routeTractorID) takeTruck(last.assetid)
+  await stored
+  if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
   notePause(last.endtime, stand, last.odometer)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
