@@ -43,8 +43,8 @@ export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules)
     .filter((visit) => isHalt(visit) || visit.by === 'carrier')
     .map(({ came, left }) => ({ came, until: left || Infinity }))
   const isSeen = ({ came, left, awaySince = Infinity }: Visit) => {
-    // His truck was there until then. Off duty, he may have left it long before the next point.
-    const until = points.findLast(({ ts }) => ts < (left || awaySince))!.ts
+    // The truck was there until then. Off duty, its driver may have left long before the next point.
+    const until = points.findLast(({ ts }) => ts < (left || awaySince))?.ts ?? came
     return (
       seen.some((live) => live.came < came + SOON && came <= live.until) &&
       seen.some((live) => live.came <= until && until < live.until + SOON)

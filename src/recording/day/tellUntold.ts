@@ -43,7 +43,7 @@ type Told = {
   /** Driving that no device has recorded, the driver may still edit. */
   eventstatus?: number
   note?: () => Promise<void>
-  /** He drove until then, and the truck stands where that drive has ended. */
+  /** The driver drove until `since`, and his truck stands where that drive has ended. */
   hasArrived?: boolean
 }
 
