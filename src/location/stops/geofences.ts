@@ -31,3 +31,6 @@ export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) 
 
 /** Miles, 105 m. Who stands again so near hasn't moved on. */
 export const HERE = 0.065
+
+/** Metres. Who stands farther off has moved to another dock. */
+export const DOCK = 25

@@ -282,52 +282,6 @@ test('who works past midnight begins the new day where he has slept', () => {
 })
 
 /** The times at which he is due there. He left each `done` one then; `from`: where he had stood. */
-test.each<{ done: string[]; due: string[]; isOf: number; from?: number; place?: string }>([
-  { done: ['-16:00'], due: ['32:00'], isOf: 1 },
-  { done: ['-3:30'], due: ['46:00'], isOf: 1 },
-  { done: ['10:00'], due: ['25:00'], isOf: 1 },
-  { done: ['10:00'], due: ['25:00'], from: 10.5, isOf: 0 },
-  { done: ['20:00'], due: ['25:00'], isOf: 0 },
-  { done: [], due: ['-2:00', '46:00'], isOf: 0 },
-  { done: [], due: ['-4:00', '10:00', '32:00'], isOf: 0 },
-  { done: [], due: ['-16:00'], isOf: 0 },
-  { done: [], due: [], isOf: 0, place: 'elsewhere' },
-])(
-  'a halt at 21:00 at a customer where he was at $done, and is still due at $due, is for day $isOf',
-  ({ done, due, isOf, from = 10, place = 700 }) => {
-    const mills = [...done, ...due].map((time) => {
-      const [ScheduleDate, hours] = [clock(time), Number.parseInt(time, 10)]
-      const routeDay = dayDelta(DAY, Math.floor(hours / 24))
-      return stop('Mill', 10, {
-        JobID: 700,
-        routeDay,
-        ScheduleDate,
-        ...(done.includes(time) && { ItemDepart: ScheduleDate, ArriveLAT: latAt(from), ArriveLONG: -90 }),
-      })
-    })
-    const stops = [...mills, stop('Farm', 30, { routeDay: dayDelta(DAY, 1) })]
-    const [halt] = processRoute([], seen('21:00 at 10'), { ...RULES, isAtWork: false, stops })
-    expect(halt).toMatchObject({ place, routeDay: dayDelta(DAY, isOf) })
-  },
-)
-
-test.each([
-  { left: '2:50', isOf: 1 },
-  { left: '23:50', isOf: 0 },
-])(
-  'who left the hub at $left, and is there again at 2:00 after midnight, is there for day $isOf',
-  ({ left, isOf }) => {
-    const hub = (day: number, ItemDepart = 0) => {
-      const ScheduleDate = clock(`${24 * day + 8}:00`)
-      const left = { ItemDepart, ArriveLAT: latAt(10), ArriveLONG: -90 }
-      return stop('Hub', 10, { JobID: 700, routeDay: dayDelta(DAY, day), ScheduleDate, ...left })
-    }
-    const rules = { ...RULES, routeDay: dayDelta(DAY, 1), stops: [hub(0, clock(left)), hub(1)] }
-    const [halt] = processRoute([], seen('26:00 at 10'), rules)
-    expect(halt).toMatchObject({ routeDay: dayDelta(DAY, isOf) })
-  },
-)
-
 const ARRIVED = sayArrival([], stop('Mill', 10), clock('7:59'), { lat: latAt(10), lon: -90 })
 
 const LUNCH = [
@@ -424,43 +378,11 @@ test('a day begins once, and no later than its first position', () => {
   expect(processRoute(after, seen('8:05 at 3'), rules)).toBe(after)
 })
 
-test("a halt between the doors of today's customer and tomorrow's is today's", () => {
-  const stops = [stop('Mill', 10), stop('Farm', 10.05, { routeDay: dayDelta(DAY, 1) })]
-  expect(processRoute([], seen('8:00 at 10.03'), { ...RULES, stops })).toMatchObject([
-    { place: 'start' },
-    { routeDay: DAY },
-  ])
-})
-
-test("who stands at the door of tomorrow's customer, 80 m from one that he has left today, brings that load", () => {
-  const stops = [
-    stop('Mill', 10, DONE),
-    stop('Farm', 10.05, { routeDay: dayDelta(DAY, 1), ScheduleDate: clock('41:00') }),
-  ]
-  expect(processRoute([], seen('10:00 at 10.05'), { ...RULES, isAtWork: false, stops })).toMatchObject([
-    { routeDay: dayDelta(DAY, 1) },
-  ])
-})
-
-test('who comes late to a customer that he seemed to have served from next door brings the load of today', () => {
-  const [today, tomorrow] = [DAY, dayDelta(DAY, 1)]
-  const mill = { JobID: 700, ScheduleDate: clock('25:00') }
-  const served = { ItemDepart: clock('10:00'), ArriveLAT: latAt(10.05), ArriveLONG: -90 }
-  const stops = [
-    stop('Farm', 10.05),
-    stop('Mill', 10, { ...mill, ...served, routeDay: today }),
-    stop('Mill', 10, { ...mill, routeDay: tomorrow }),
-  ]
-  expect(processRoute([], seen('21:00 at 10'), { ...RULES, isAtWork: false, stops })).toMatchObject([
-    { routeDay: today },
-  ])
-})
-
-test("who creeps past the door next door to his dock is at the dock, also if he brings tomorrow's load there", () => {
-  const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10, { routeDay: dayDelta(DAY, 1) })]
+test('who creeps past the door next door to his dock is at the dock', () => {
+  const [farm, mill] = [stop('Farm', 9.975), stop('Mill', 10)]
   const rules = { ...RULES, isAtWork: false, stops: [farm, mill] }
   const halts = ['8:00 at 9.985, 1.5 m/s', '8:00:20 at 10']
     .map(seen)
     .reduce<Visits>((before, at) => processRoute(before, at, rules), [])
-  expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID, routeDay: mill.routeDay }])
+  expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID }])
 })

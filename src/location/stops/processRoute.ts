@@ -2,8 +2,8 @@
 
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
-import type { RouteItem, Visit } from '../../records/route/jobList.ts'
-import { HERE, METERS, milesApart, milesTo, nearestStop, type Place } from './geofences.ts'
+import type { Visit } from '../../records/route/jobList.ts'
+import { DOCK, HERE, METERS, milesApart, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
@@ -13,8 +13,6 @@ const STANDING = 2
 const ROLLING = 1
 /** Metres a second, 15 mph: faster than anybody moves about a customer's ground. */
 const DRIVING_AWAY = 6.7
-/** Metres, to which the position's inaccuracy is added. Who stands farther off has moved to another dock. */
-const DOCK = 25
 /** Metres. The truck has left a geofence when it is outside by more than this and the position's accuracy. */
 const CLEARANCE = 25
 
@@ -43,34 +41,17 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   ]
 }
 
-/** What the place of a halt tells of it. */
+/** Where he stands, on which day's route he works, and which of the known stops is nearest. */
 function haltAt(
-  { at, lat, lon }: Sample,
-  rules: StopRules,
+  { lat, lon }: Sample,
+  { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules,
 ): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
   const spot = { lat, lon }
-  const place = nearestStop(rules.stops, spot, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
-  /** Where he may have been, standing at `at`: the nearest door, and those beside it. */
-  const doorsAt = (at: Place) => {
-    const doors = rules.stops.filter((stop) => milesTo(stop, at) < HERE)
-    const nearest = Math.min(...doors.map((stop) => milesTo(stop, at)))
-    return doors.filter((stop) => milesTo(stop, at) < nearest + DOCK / METERS)
+  return {
+    ...spot,
+    routeDay: workDay,
+    place: nearestStop(stops, spot, MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere',
   }
-  // Due at this door on several days, he comes for the stop that is nearest in time: he has just left it, has it to do today, or is due there.
-  // If he seemed to serve it from next door, he still has it to do. What he has done on an earlier day is over.
-  const wasHere = (stop: RouteItem) =>
-    stop.ItemDepart > 0 &&
-    doorsAt({ lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) }).includes(stop)
-  const off = (stop: RouteItem) =>
-    wasHere(stop)
-      ? at - stop.ItemDepart
-      : stop.routeDay === rules.workDay
-        ? 0
-        : Math.abs(stop.ScheduleDate - at)
-  const [meant] = doorsAt(spot)
-    .filter(({ routeDay, ItemDepart }) => routeDay >= rules.workDay || !ItemDepart)
-    .toSorted((one, other) => off(one) - off(other))
-  return { ...spot, routeDay: Math.max(rules.workDay, meant?.routeDay ?? 0), place }
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */

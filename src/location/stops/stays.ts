@@ -12,6 +12,7 @@
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
+import { servedDay } from './servedDay.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
@@ -101,7 +102,9 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
   const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const around = { came: routeDay - DAY_UNIX, left: routeDay + 2 * DAY_UNIX }
-  const stood = known.filter((visit) => isHalt(visit) && overlap(visit, around))
+  const stood = known
+    .filter((visit) => isHalt(visit) && overlap(visit, around))
+    .map((halt) => ({ ...halt, routeDay: servedDay(halt, rules) }))
   const halts = stood.flatMap((visit): Visit[] => {
     if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
     const start: Visit = { ...visit, routeDay, place: 'start' }

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
+import { servedDay } from './servedDay.ts'
+import { clock, haltAt, latAt, RULES, stop } from './testing/road.ts'
+
+const dayOf = (time: string) => dayDelta(clock('0:00'), Math.floor(Number.parseInt(time, 10) / 24))
+
+/** Each stop is "due mile", or "due mile left from": he left it at that time, and had stood at that mile. */
+test.each([
+  { when: 'he was at yesterday', stops: ['-16:00 10 -16:00 10', '32:00 10'], isOf: 1 },
+  { when: 'he was at yesterday, late', stops: ['-3:30 10 -3:30 10', '46:00 10'], isOf: 1 },
+  { when: 'he was at in the morning', stops: ['10:00 10 10:00 10', '25:00 10'], isOf: 1 },
+  { when: 'he was at from half a mile off', stops: ['10:00 10 10:00 10.5', '25:00 10'], isOf: 0 },
+  { when: 'he has just left', stops: ['20:00 10 20:00 10', '25:00 10'], isOf: 0 },
+  { when: 'he is due at since yesterday', stops: ['-2:00 10', '46:00 10'], isOf: 0 },
+  { when: 'this load comes to a day late', stops: ['-2:00 10 22:00 10', '46:00 10'], isOf: 0 },
+  { when: 'he is due at each day', stops: ['-4:00 10', '10:00 10', '32:00 10'], isOf: 0 },
+  { when: 'he was due at yesterday', stops: ['-16:00 10'], isOf: 0 },
+  { when: 'he seems to have been at after this halt', stops: ['8:00 10 22:00 10', '32:00 10'], isOf: 0 },
+  { when: 'nobody had planned', stops: ['32:00 30'], isOf: 0 },
+  { when: 'is next to one of tomorrow', stops: ['8:00 10.02', '32:00 9.97'], isOf: 0 },
+  { when: 'is due tomorrow, 80 m from one of today', stops: ['8:00 10.05 8:30 10.05', '41:00 10'], isOf: 1 },
+  {
+    when: 'he seemed to have served from next door',
+    stops: ['8:00 10.05', '23:00 10 10:00 10.05', '25:00 10'],
+    isOf: 0,
+  },
+])('a halt at 21:00 at a customer that $when is for day $isOf', ({ stops, isOf }) => {
+  const plan = stops.map((text) => {
+    const [due, mile, left, from] = text.split(' ')
+    const served = left && { ItemDepart: clock(left), ArriveLAT: latAt(Number(from)), ArriveLONG: -90 }
+    return stop('Mill', Number(mile), { routeDay: dayOf(due), ScheduleDate: clock(due), ...served })
+  })
+  expect(servedDay(haltAt(10, '21:00', '-'), { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
+})
