@@ -79,8 +79,7 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
         beganThere(held, stop, week)
       : (!held[0] && !held[1]) ||
         (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
-        // The phone was off all through his visit: it may take the night that he later spends there for it.
-        isLikeVisit(held, stop, week, GROUND[week.edition], unseen.includes(stop.JobID) ? Infinity : HOUR) ||
+        isLikeVisit(held, stop, week, GROUND[week.edition], unseen.includes(stop.JobID) && WAS_OFF) ||
         beganThere(held, stop, week)
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
@@ -149,13 +148,19 @@ function metersFrom(spot: Spot, { JobID }: Pick<RouteItem, 'JobID'>, { town }: W
   return Math.min(metersApart(spot, place.door), metersApart(spot, { lat: place.JobLat, lon: place.JobLon }))
 }
 
+/** Also the night that he later spends there, or his visit to another customer. */
+const WAS_OFF = readme(
+  'Whose phone is off all through a visit may have another halt near that customer for it.',
+  true,
+)
+
 /** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
 function isLikeVisit(
   [arrival]: number[],
   stop: RouteItem,
   week: Week,
   meters: number,
-  longest = HOUR,
+  wasOff = false,
 ): boolean {
   const isElsewhere = (came: number) =>
     week.visits.some(
@@ -165,9 +170,8 @@ function isLikeVisit(
   return week.halts.some(
     ({ spot, came, left }) =>
       metersFrom(spot, stop, week) < meters &&
-      (metersApart(spot, HOME) < 1 || left - came < longest) &&
-      isToldAs(arrival, { from: came, until: came }, undefined, week) &&
-      !isElsewhere(came),
+      (wasOff || ((metersApart(spot, HOME) < 1 || left - came < HOUR) && !isElsewhere(came))) &&
+      isToldAs(arrival, { from: came, until: came }, undefined, week),
   )
 }
 

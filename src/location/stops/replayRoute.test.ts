@@ -118,7 +118,11 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
   {
     day: 'whose track says that he left an hour later',
     mill: {},
-    says: (visits) => [...visits, haltAt(10, '8:00', '8:30'), haltAt(30, '15:00', '15:20')],
+    says: (visits, { JobID: place }) => [
+      ...visits,
+      { ...haltAt(10, '8:00', '8:30'), place },
+      haltAt(30, '15:00', '15:20'),
+    ],
     track: [...MORNING, '8:00 at 10', '9:28 at 10', '9:30 at 12, 25 m/s', '9:32 at 14, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:04`, 'Mill 7:04 8:00-9:30', `${END_OF_ROUTE} 9:30`],
   },

@@ -18,6 +18,7 @@ test.each([
   { when: 'he was due at yesterday', stops: ['-16:00 10'], isOf: 0 },
   { when: 'he seems to have been at after this halt', stops: ['8:00 10 22:00 10', '32:00 10'], isOf: 0 },
   { when: 'nobody had planned', stops: ['32:00 30'], isOf: 0 },
+  { when: 'is due, and stands before the door of tomorrow', stops: ['20:00 10.05', '32:00 10'], isOf: 0 },
   { when: 'is next to one of tomorrow', stops: ['8:00 10.02', '32:00 9.97'], isOf: 0 },
   { when: 'is due tomorrow, 80 m from one of today', stops: ['8:00 10.05 8:30 10.05', '41:00 10'], isOf: 1 },
   {

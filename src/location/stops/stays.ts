@@ -59,11 +59,12 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // early. Ten more if no other door was nearer when he halted.
   const pairs = stays.flatMap((stay) => {
     const possible = stops.filter((stop) => !isDenied(stop, stay))
+    const nearest = nearestStop(possible, stay, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID
     return possible.flatMap((stop): Pair[] => {
       const off =
         (milesTo(stop, stay) * METERS) / 3.5 +
         (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
-      const worth = worthOf(stay, now) + (stay.place === stop.JobID ? 10 : 0) - off
+      const worth = worthOf(stay, now) + (nearest === stop.JobID ? 10 : 0) - off
       return [
         ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
         ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
