@@ -263,6 +263,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; takes his other phone; 3 minutes',
     },
   },
+  {
+    so: 'where others move his truck minutes after his halt, his drive has ended there, and without their miles',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 4 minutes; somebody moves his truck; stops the engine; 20 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

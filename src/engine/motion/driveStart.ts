@@ -37,7 +37,7 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
 }
 
 /** Whether somebody else drives the truck away: the engine moves, and the driver's phone stands. Without a position, the engine counts. */
-async function isLeftBehind(): Promise<boolean> {
+export async function isLeftBehind(): Promise<boolean> {
   if (!speedBroadcasting()) return false
   const askedAt = Date.now()
   const fix = await getGeolocationCoordinates({ timeoutMs: 5 * SECOND, highAccuracy: true })

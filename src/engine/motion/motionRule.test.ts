@@ -47,7 +47,8 @@ function standing(at: (second: number) => Partial<MotionInputs> & { now?: number
   for (let second = 0; second <= 10 * (MINUTE / SECOND); second += 10) {
     const { now = second * SECOND, ...changes } = at(second)
     const step = nextMotion(state, facts({ duty: DRIVING, ...changes }), now)
-    state = step.state
+    // His phone moves with his truck.
+    state = step.actions.includes('drive on') ? { ...step.state, stop: undefined } : step.state
     for (const action of step.actions) seen[action] ??= second
   }
   return [seen.ask, seen['end driving']]

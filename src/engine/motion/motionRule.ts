@@ -51,6 +51,7 @@ export type MotionAction =
   | 'moves by the phone only'
   | 'warn off duty'
   | 'begin driving'
+  | 'drive on'
   | 'sample position'
   | 'ask'
   | 'end driving'
@@ -75,7 +76,7 @@ export function nextMotion(state: MotionState, inputs: MotionInputs, now: number
   const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
   const isRestEarly = rolls && leavesRest(inputs)
   const moves = testSpeed > threshold || isRestEarly
-  const { actions, ...standing } = moves ? { actions: move(inputs) } : stand(state, inputs, now)
+  const { actions, ...standing } = moves ? move(state, inputs, now) : stand(state, inputs, now)
   const movedAt = moves || actions.includes('moves by the phone only') ? now : state.movedAt
   if (duty === DRIVING && (isByGps || !moves)) actions.unshift('sample position')
   if (isByGps) actions.unshift('take gps speed')
@@ -115,12 +116,16 @@ export const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
 export const isEndOverdue = ({ stop }: Pick<MotionState, 'stop'>, now: number) =>
   stop !== undefined && now - stop.since > END_AFTER + 2 * LOOKS_EVERY
 
-function move(inputs: MotionInputs): MotionAction[] {
-  if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
-  return leavesRest(inputs) ? ['moves', 'warn off duty', 'begin driving'] : ['moves']
-}
-
 type Standing = Pick<MotionState, 'stop' | 'endedAt'> & { actions: MotionAction[] }
+
+function move(state: MotionState, inputs: MotionInputs, now: number): Standing {
+  if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE)
+    return { actions: ['moves', 'begin driving'] }
+  if (leavesRest(inputs)) return { actions: ['moves', 'warn off duty', 'begin driving'] }
+  if (now < parkedFrom(state)) return { actions: ['moves'] }
+  // Somebody else may move the parked truck. Until the driver's phone is seen to move with it, his halt goes on.
+  return { stop: state.stop, actions: ['moves', 'drive on'] }
+}
 
 function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, now: number): Standing {
   if (inputs.phoneMph > inputs.threshold) return { actions: ['moves by the phone only'] }

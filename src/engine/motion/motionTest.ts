@@ -19,7 +19,7 @@ import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
-import { engineHeard, speedBroadcasting } from '../../records/engine/engineHeard.ts'
+import { engineHeard, speedBroadcasting, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, isRestAssumed } from '../../records/log/duty.ts'
@@ -28,7 +28,7 @@ import { type AfterDriving, afterDriving, SHORTEST_NIGHT } from '../../records/l
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
-import { beginDriving } from './driveStart.ts'
+import { beginDriving, isLeftBehind } from './driveStart.ts'
 import { correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import {
@@ -164,7 +164,7 @@ const inputs = (): MotionInputs => ({
   threshold: movingEngineMph(),
   isUnderWay: isTruckMoving(),
   isSeenStanding: isSeenStanding(),
-  engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
+  engineMph: getCurrentEngineConnection() > 0 ? ownEngineMph() : undefined,
   speedBroadcasting: speedBroadcasting(),
   gpsMph: obdData.gpsLastTruckSpeed,
   phoneMph: phoneSpeed() * MPS_TO_MPH,
@@ -175,6 +175,9 @@ const inputs = (): MotionInputs => ({
     (configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0),
   afterDriving: dutyAfterDriving,
 })
+
+/** A truck that drives away without the driver's phone stands for him. */
+const ownEngineMph = () => (tellsSpeed() && !isTruckMoving() ? 0 : obdData.lastTruckSpeed)
 
 const ACTIONS = {
   'take gps speed': () => (obdData.lastTruckSpeed = obdData.gpsLastTruckSpeed),
@@ -188,6 +191,7 @@ const ACTIONS = {
     after('second warning', 2 * SECOND, () => buzz(500))
   },
   'begin driving': () => beginDriving(() => isRunning(TICK)),
+  'drive on': async () => (await isLeftBehind()) || clearMotionTimers(),
   'sample position': samplePosition,
   ask: askWhetherDriving,
   'end driving'() {
