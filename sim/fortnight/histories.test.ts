@@ -270,6 +270,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 4 minutes; somebody moves his truck; stops the engine; 20 minutes',
     },
   },
+  {
+    so: 'who halts in traffic after his app has ended, and says that he drove, has the miles behind that halt, too',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port, in traffic, and the app dies after 4 minutes; on duty; 10 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

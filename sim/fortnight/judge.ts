@@ -2,7 +2,7 @@
 
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import type { Case } from './case.ts'
-import { type Drive, sumOf } from './diary.ts'
+import { type Drive, drivesOf, sumOf } from './diary.ts'
 import { dueLog, hasNoTruck, shared } from './dueLog.ts'
 import {
   changedDays,
@@ -17,7 +17,7 @@ import { engineFaults } from './engines.ts'
 import { loadFaults } from './loads.ts'
 import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
 import { PLACES } from './places.ts'
-import { needlessQuestions } from './questions.ts'
+import { answersOf, needlessQuestions } from './questions.ts'
 import { readerFaults, readsAll, type Told } from './readers.ts'
 import { paperFaults, visitFaults } from './records.ts'
 import type { Person, World } from './world.ts'
@@ -29,6 +29,12 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const due = dueLog(world, person)
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
+  const answers = answersOf(read).filter(({ duty }) => duty === DRIVING)
+  /** His phone has slept through the whole drive, or the app had ended, and he has said that he drove. */
+  const answered = drivesOf(world.diary, person.name).filter(
+    (drive) =>
+      answers.some((span) => shared(span, drive) > 0) && !drives.some((own) => shared(own, drive) > 0),
+  )
   const driven = told.duties.filter(({ duty }) => duty === DRIVING)
   /** Where the log has no driving, nobody reads its miles. */
   const inLog = drives.map((drive) => {
@@ -40,6 +46,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     const [begin, end] = drive.miles
     return { ...drive, miles: [begin, end - sumOf(untold)] as Drive['miles'] }
   })
+  inLog.push(...answered)
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
   // An officer's screen tells only the miles of the trucks that he has named.
   const readings = hasNoTruck(world, person)
