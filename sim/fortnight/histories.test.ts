@@ -264,6 +264,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who takes another phone while he rests, a new one or one that he had before, is where he takes it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; off duty; gets into his car; drives to home; takes his other phone; 2 minutes; drives to the store; takes his other phone; 2 minutes',
+    },
+  },
+  {
     so: 'where others move his truck minutes after his halt, his drive has ended there, and without their miles',
     make: 'IOSiX',
     lives: {

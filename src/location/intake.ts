@@ -25,9 +25,12 @@ import { pointOf } from './track/trackPoints.ts'
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
+  const isFirst = isPhones && !handedIn.lastTabletPosition
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
   if (!isUsable(sample)) return
   if (isPhones) noteWay(sample)
+  // Until then, the phone's last position is that of its last run, or none.
+  if (isFirst) keepAsLast(sample)
   if (!hasDriver()) return
 
   const isAboard = aboardAt(sample)

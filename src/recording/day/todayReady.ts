@@ -13,7 +13,7 @@ import { following } from '../../elog/rows/claim.ts'
 import { type DayRow, lastDuty, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { AS_ITSELF, duty, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, type ElogRow, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, type ElogRow, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { untold } from '../../records/log/hisWord.ts'
 import { notePause } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -128,7 +128,8 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   await stored
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  notePause(last.endtime, stand, last.odometer)
+  // At work he stayed there. Who rests may have gone home, and who drove has left where his drive began.
+  notePause(last.status === ON_DUTY ? last.endtime : last.starttime, stand, last.odometer)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
 
