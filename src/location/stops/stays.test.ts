@@ -105,6 +105,12 @@ test.each([
     become: ['Mill 8:00-8:10', 'Farm 8:11-8:20', 'Farm'],
   },
   {
+    when: 'he serves the second one from next door, and comes to it again later',
+    plan: [mill(), stop('Farm', 10.05, { JobID: 701 }), stop('Farm', 10.05, { JobID: 701 })],
+    happened: ['8:00 8:30 10', '9:00 9:20 10.05'],
+    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30', 'Farm 9:00-9:20'],
+  },
+  {
     when: 'he is due at the first one again, and then serves it from next door',
     plan: [mill(), farm(10.05, '11:00'), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
     happened: ['8:00 8:20 10', '10:50 11:10 10.05'],

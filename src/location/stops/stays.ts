@@ -204,11 +204,13 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
     const owner = given.find((other) => other.stay === stay)?.stop
-    // Who is due at an address twice, and has come to it once, hasn't served it from next door before.
+    // Who is due at an address twice, and has come to it once, hasn't served it from next door just before.
     const isNextDoor =
       owner &&
       Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR &&
-      given.every((other) => other.stop.JobID !== stop.JobID || turn(pair, other) > 0)
+      given.every(
+        (other) => other.stop.JobID !== stop.JobID || turn(pair, other) > 0 || !isSoon(stay, other.stay),
+      )
     if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
   return given
