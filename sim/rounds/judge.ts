@@ -70,17 +70,14 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     nth.set(stop.JobID, before + 1)
     const visit = visits.filter(({ place }) => place.JobID === stop.JobID)[before]
     const held = timesOf(stop)
-    const isRight = visit
-      ? isTrue(held, visit, week) ||
-        isCorrected(visit, week) ||
-        isSameDock(held, visit, week) ||
-        // He had his lunch at that door, too, or came home there once more.
-        isLikeVisit(held, stop, week, AT_DOOR) ||
-        beganThere(held, stop, week)
-      : (!held[0] && !held[1]) ||
-        (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)) ||
-        isLikeVisit(held, stop, week, GROUND[week.edition], unseen.includes(stop.JobID) && WAS_OFF) ||
-        beganThere(held, stop, week)
+    const wasOff = unseen.includes(stop.JobID) && WAS_OFF
+    const isRight =
+      beganThere(held, stop, week) ||
+      // He had his lunch at that door, too, or came home there once more.
+      isLikeVisit(held, stop, week, visit && !wasOff ? AT_DOOR : GROUND[week.edition], wasOff) ||
+      (visit
+        ? isTrue(held, visit, week) || isCorrected(visit, week) || isSameDock(held, visit, week)
+        : (!held[0] && !held[1]) || (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)))
     if (visit?.isRefused) return [`${stop.JobName} didn't let him say that he is there`]
     const lived = visit ? `was ${spanOf([visit.arrivedAt, visit.leftAt])} (${visit.how})` : "he wasn't there"
     return isRight ? [] : [`${stop.JobName} has ${spanOf(held)}, ${lived}`]

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
+import { nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
 import { clock, haltAt, latAt, RULES, stop } from './testing/road.ts'
 
@@ -32,5 +33,22 @@ test.each([
     const served = left && { ItemDepart: clock(left), ArriveLAT: latAt(Number(from)), ArriveLONG: -90 }
     return stop('Mill', Number(mile), { routeDay: dayOf(due), ScheduleDate: clock(due), ...served })
   })
-  expect(servedDay(haltAt(10, '21:00', '-'), { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
+  const halt = haltAt(10, '21:00', '-')
+  const nearest = nearestStop(plan, halt, RULES.MAXIMUM_ARRIVAL_DISTANCE)
+  for (const item of plan) if (item.JobLat === nearest?.JobLat) item.JobID = 700
+  expect(servedDay({ ...halt, place: 700 }, { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
+})
+
+test.each([
+  { when: 'the office has only planned since', place: 'elsewhere', since: 0, served: {}, isOf: 0 },
+  { when: 'he knew', place: 700, since: 0, served: {}, isOf: 1 },
+  { when: 'he had brought that load', place: 700, since: 1, served: { ItemArrive: clock('21:00') }, isOf: 1 },
+  { when: 'he had been there for another one', place: 700, since: 1, served: {}, isOf: 0 },
+] as const)("a halt at the door of tomorrow's customer is for day $isOf if $when", (given) => {
+  const routeDay = dayOf('24:00')
+  const stops = [stop('Mill', 10, { JobID: 700, routeDay, ScheduleDate: clock('32:00'), ...given.served })]
+  const rules = { ...RULES, stops, since: given.since && routeDay }
+  expect(servedDay({ ...haltAt(10, '21:00', '-'), place: given.place }, rules)).toBe(
+    dayOf(`${24 * given.isOf}:00`),
+  )
 })
