@@ -284,6 +284,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port, in traffic, and the app dies after 4 minutes; on duty; 10 minutes',
     },
   },
+  {
+    so: 'whose phone saves power has his drives recorded by the engine: it tells in the morning that he rode home in another car',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; the phone saves power; drives to the mill; 9 minutes; drives to the yard; 8 minutes; gets out; gets into his car; drives to home; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

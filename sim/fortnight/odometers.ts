@@ -138,6 +138,12 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
 
 export const CENTRAL = homeZoneOf(-6)
 
+/** What he has driven in this truck before that is nobody's until he takes it: his day may begin behind it. */
+const hisFirst = readme(
+  'that is unidentified driving, which the log page shows',
+  (claimed: Drive[], truck: Vehicle): number => claimed.find(({ vehicle }) => vehicle === truck.name)!.from,
+)
+
 /** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
 export function dayFigures(
   world: World,
@@ -167,7 +173,7 @@ export function dayFigures(
     const [first, last] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const countedOff = counts(world, person, truck) ? first - begin : 0
-    const named = hasNoTruck(world, person) ? left : sat
+    const named = hasNoTruck(world, person) ? left : hisFirst(driven, truck)
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, rides.at(-1)!.to - (isOfTeam(person) ? TOLD_WITHIN : 0))
     const byOthers = diary.drives.filter(({ who, from }) => who !== person.name && from >= sat)

@@ -48,6 +48,7 @@ import { findTruck } from './truck/truckAssignment.ts'
 const { after, every, cancel, isRunning } = ownTimers()
 
 const TICK = 'motionTest'
+const SECOND_LOOK = 'engine has answered'
 const RESTING_POSITIONS = 'getOffDutyGPS'
 const NO = 2
 const STOOD = 'Duty set to On-Duty after 6 minutes of no motion'
@@ -76,6 +77,7 @@ export function startMotionTest(): void {
 export function stopMotionTest(): void {
   clearMotionTimers()
   cancel(TICK)
+  cancel(SECOND_LOOK)
   endRide()
   test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
@@ -98,6 +100,9 @@ function tick(): void {
     sleepNoticed.emit()
     return
   }
+  // A phone that saves power wakes once a minute. A device that has to be asked for the speed answers a moment later.
+  const hasSleptBriefly = isDue(motion.lastStartMotionTest, 3 * LOOKS_EVERY)
+  if (hasSleptBriefly && engineHeard() === 'silent') after(SECOND_LOOK, 3 * SECOND, tick)
   motion.lastStartMotionTest = Date.now()
   if (!lock.isKnownOpen) void checkLock()
   if (motion.todayIsLocked === todayMidnight()) return

@@ -17,7 +17,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { pairedAdapters, rememberAdapter } from './adapters.ts'
 import { emptyQueue } from './commandQueue.ts'
 import { startPump, stopPump } from './pump.ts'
-import { isTaken, noteProcessedResponse, type SerialFamily, serial } from './serialState.ts'
+import { isTaken, listenAnew, type SerialFamily, serial } from './serialState.ts'
 
 const { every, cancel, isRunning } = ownTimers()
 
@@ -132,8 +132,7 @@ function begin(adapter: SerialDevice): void {
   void rememberAdapter(adapter)
   emptyQueue()
   serial.openFor = family
-  serial.lastCommandResponse = Date.now()
-  noteProcessedResponse()
+  listenAnew()
   linkOpened('Bluetooth serial', engineTuning.modemReadFrequency)
   engineLink.broadcastMsgCnt = 0
   // The engine is known by this serial. Until the device tells it again, its odometer would seem to be another engine's.

@@ -9,7 +9,7 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
-import { noteProcessedResponse, reconnectWished, type SerialFamily, serial } from './serialState.ts'
+import { listenAnew, reconnectWished, type SerialFamily, serial } from './serialState.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 
@@ -25,7 +25,9 @@ export function stopPump(): void {
 
 /** Looks at the queue ten times a second. `every` can't do that: its periods are a second or more. */
 function pumpQueue(): void {
+  const since = Date.now()
   after('queue', SECOND / 10, () => {
+    if (isDue(since, 10 * SECOND)) listenAnew()
     pumpQueue()
     sendNext()
   })
@@ -49,7 +51,7 @@ function beat(family: SerialFamily): void {
   const { lastProcessedResponse } = serial
   if (family.takesRunCommand?.() && isDue(lastProcessedResponse, 30 * SECOND)) sendRunCommand()
   if (!isDue(lastProcessedResponse, Math.max(60 * SECOND, 2 * engineTuning.modemReadFrequency))) return
-  noteProcessedResponse()
+  listenAnew()
   reconnectWished.emit()
 }
 

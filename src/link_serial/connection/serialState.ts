@@ -35,5 +35,11 @@ export function noteProcessedResponse(): void {
   serial.lastProcessedResponse = Date.now()
 }
 
+/** Call it when nobody has asked the device anything for a while, as the phone slept: it wasn't silent. */
+export function listenAnew(): void {
+  serial.lastCommandResponse = Date.now()
+  noteProcessedResponse()
+}
+
 /** The link must be closed and opened again. */
 export const reconnectWished = signal()
