@@ -1,6 +1,7 @@
 // What really happened, whatever the phones make of it.
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { beginText } from '../../src/core/time/dateTexts.ts'
 import { DRIVING, type Duty, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
 import type { Spot } from '../rounds/roads.ts'
@@ -136,9 +137,14 @@ export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[]
   return joined
 }
 
-/** Of which time his phone may ask him then. An app that he opens again at once has missed nothing. */
-export const silenceBefore = ({ silences }: Diary, name: string, at: number) =>
-  silences.findLast(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
+/**
+ * Of which time his phone asks him then. If the question names none that began so, it is the last one. An app that he opens again at once has missed
+ * nothing.
+ */
+export function silenceAsked({ silences }: Diary, name: string, { at, text }: { at: number; text: string }) {
+  const known = silences.filter(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
+  return known.findLast(({ from }) => text.includes(`from ${beginText(from + MINUTE, at)} `)) ?? known.at(-1)
+}
 
 /** The odometer of the vehicle at that time. */
 export function milesAt(

@@ -5,7 +5,7 @@ import { type App, endRun, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { didAt, silenceBefore, type Word } from './diary.ts'
+import { didAt, silenceAsked, type Word } from './diary.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
@@ -208,7 +208,8 @@ function buttonFor(
     const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
     return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length
   }
-  const asked = silenceBefore(world.diary, person.name, Date.now()) ?? lastSilence(world, person)
+  const question = { at: Date.now(), text: modalMsg }
+  const asked = silenceAsked(world.diary, person.name, question) ?? lastSilence(world, person)
   if (modalTitle !== 'DRIVER SELECTION') return truthfully(buttons, didAt(world.diary, person.name, asked))
   return person.vehicle?.wheel === person ? 1 : 2
 }

@@ -4,7 +4,7 @@ import { roundLastMin } from '../../src/core/time/clock.ts'
 import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
-import { drivesOf, type Question, silenceBefore } from './diary.ts'
+import { drivesOf, type Question, silenceAsked } from './diary.ts'
 import { isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
@@ -22,7 +22,7 @@ export const answersOf = readme(
     questionsOf(read)
       .filter(({ title }) => title === UNTOLD)
       .flatMap((question) => {
-        const silence = silenceBefore(read.world.diary, read.person.name, question.at)
+        const silence = silenceAsked(read.world.diary, read.person.name, question)
         const duty = BUTTONS.indexOf(question.answer) as Duty
         return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
       }),
@@ -60,7 +60,7 @@ const hasEntered = ({ person }: Case, { at }: Question) =>
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
     const { world, person, dues } = read
-    const silence = silenceBefore(read.world.diary, read.person.name, question.at)
+    const silence = silenceAsked(read.world.diary, read.person.name, question)
     if (!silence) return false
     const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
     const didRest = mayTell(dues, roundLastMin(silence.from)).every((duty) => duty < 2)
