@@ -1,13 +1,16 @@
 import { configText, noteSettings } from '../settings.ts'
 
+/** The engine's last odometer in miles, and the place. `hasMovedSince`: the truck has gone on while its engine was silent. */
+export type Stand = { odometer: number; lat: number; lon: number; hasMovedSince?: boolean }
+
 /** Nobody listened between these two times: the phone slept, no app ran, or the driver had another phone. */
 export type Silence = {
   from: number
   until: number
   /** The driver drove when it began. */
   hasDriven: boolean
-  /** Where his truck stood then: its odometer in miles, and the place. Missing if his log has no beginning of the day: he is asked in any case. */
-  stand?: { odometer: number; lat: number; lon: number }
+  /** Where his truck stood then. Missing if his log has no beginning of the day: he is asked in any case. */
+  stand?: Stand
   /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
   truck?: number
 }

@@ -1,7 +1,14 @@
 // A truck whose engine isn't heard may be driving with a dead device, or its driver rides in another car at work. The log then guesses that he
 // drives. If the engine is heard again, and tells no more miles than before, the truck has stood all the time: the driver is asked.
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { correctLastMiles, isBelieved, NO_TRUCK, told } from '../../config/lookups/odometerReadings.ts'
+import {
+  correctLastMiles,
+  isBelieved,
+  NO_TRUCK,
+  type Reading,
+  told,
+  wayBetween,
+} from '../../config/lookups/odometerReadings.ts'
 import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEngine.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -35,7 +42,12 @@ import { dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
 import { pickListedTruck } from './truck/listedTrucks.ts'
 
-const engine = record<{ isHeard: boolean; question?: RaisedPrompt }>(() => ({ isHeard: false }))
+/** `last`: what it told when it was last heard. `goneAt`: when it last told that the truck had gone on unheard. */
+const engine = record<{ isHeard: boolean; last: Reading; goneAt: number; question?: RaisedPrompt }>(() => ({
+  isHeard: false,
+  last: { ...told },
+  goneAt: 0,
+}))
 
 /** Call it every few seconds. */
 export function correctGuesses(): void {
@@ -43,9 +55,18 @@ export function correctGuesses(): void {
   // A device that hears nothing of its engine may repeat an old odometer.
   engine.isHeard =
     tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
-  if (engine.isHeard && !wasHeard)
-    void askAboutGuesses({ truck: routeData.routeTractorID, miles: told.miles, at: Date.now() })
+  if (!engine.isHeard) return
+  const { last } = engine
+  if (last.engine === told.engine && wayBetween(last.miles, told.miles) > LAST_YARDS)
+    engine.goneAt = Date.now()
+  engine.last = { ...told }
+  if (wasHeard) return
+  const { goneAt } = engine
+  void askAboutGuesses({ truck: routeData.routeTractorID, miles: told.miles, at: Date.now(), goneAt })
 }
+
+/** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
+const LAST_YARDS = 1
 
 /** The phone guesses a drive only at more than 15 mph: within this time, an odometer has told a new mile. */
 const TIME_OF_A_MILE = 5 * MINUTE
@@ -110,23 +131,22 @@ function goesOnStanding(since: number, until: number): void {
   void storeJobState()
 }
 
-type Standing = { truck: number; miles: number; at: number }
-
-/** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
-const LAST_YARDS = 1
+/** The drives that the phone has guessed before `goneAt` were the truck's own. */
+type Standing = { truck: number; miles: number; at: number; goneAt?: number }
 
 /**
  * The truck's engine told `miles` at that time. If that is where the first drive began that was guessed since it was last recorded driving, the truck
  * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
-function guessesBeside(rows: DayRow[], { truck, miles, at }: Standing, until: number) {
+function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0 }: Standing, until: number) {
   const certified = certifiedDays(rows)
   const known = rows.toSorted(byStart)
   const recorded = known.findLast(
     (row) => row.assetid === truck && isRecordedDriving(row) && row.starttime < until,
   )
+  const since = Math.max(recorded?.endtime ?? 0, goneAt)
   const isUnheard = ({ assetid, logdate, starttime }: DayRow) =>
-    assetid === truck && !certified.has(logdate) && starttime >= (recorded?.endtime ?? 0) && starttime < at
+    assetid === truck && !certified.has(logdate) && starttime >= since && starttime < at
   const isGuess = (row: DayRow) =>
     isUnheard(row) && row.status === DRIVING && row.starttime < until && saidAt(row) < row.starttime + MINUTE
   const guesses = known.filter(isGuess)

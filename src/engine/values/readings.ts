@@ -15,7 +15,7 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { routeSaveWished } from '../wishes.ts'
+import { routeSaveWished, sleepNoticed } from '../wishes.ts'
 import { show } from './shownValues.ts'
 
 const state = record(() => ({ hasToldVin: false }))
@@ -65,6 +65,8 @@ export function tellRoute(miles: number): void {
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
+  // If the phone falls asleep now, what follows counts from this odometer, too.
+  sleepNoticed.emit()
   const { routeTractorID } = routeData
   // A row without an odometer, as that of a violation, stays so.
   const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>

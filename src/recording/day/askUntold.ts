@@ -1,5 +1,5 @@
 // What a driver who was at work did while nobody listened: the odometer tells it, or he is asked.
-import { closeSilence, openSilences, type Silence } from '../../config/facts/silences.ts'
+import { closeSilence, openSilences, type Silence, type Stand } from '../../config/facts/silences.ts'
 import { told } from '../../config/lookups/odometerReadings.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -13,12 +13,14 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
+import { lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
+import { roadNow } from '../../link_wifi_ble/road.ts'
 import { milesApart } from '../../location/stops/geofences.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { turns } from '../../platform/turns.ts'
-import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { engineHeard, hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -26,6 +28,7 @@ import { LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
+import { isClockBehind } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
@@ -91,6 +94,8 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
 /** Where the driver's truck stands, as far as this phone knows: its engine's odometer in miles, and the place. */
 export const standOfTruck = () => ({
   odometer: obdData.lastTruckDistance,
+  hasMovedSince:
+    obdData.lastTruckDistanceTimeStamp > 0 && lastMovedAt() > obdData.lastTruckDistanceTimeStamp + MINUTE,
   lat: lastPosition.lat,
   lon: lastPosition.lon,
 })
@@ -122,6 +127,22 @@ function milesSince(odometer: number, { until, truck }: Silence): number | undef
 /** In miles. So far the truck may have gone since the phone was heard again. */
 const JUST_SET_OFF = 2
 
+/**
+ * How far the truck has gone in the first open silence: by the `miles` of its engine, or by where the phone was before and after. A part of these
+ * miles may have been driven while the engine was silent before, or before the next silence began. Then the places count more.
+ */
+function wayIn({ until }: Silence, before: Stand, miles?: number): number | undefined {
+  const { lastTabletPosition: seen } = handedIn
+  const next = openSilences()[1]?.stand
+  const after = next ?? (seen && seen.receivedAt >= until ? seen : undefined)
+  const apart = before.lat !== 0 && after ? milesApart(before, after) : undefined
+  const isLonger = (before.hasMovedSince || next) && Number(miles) > JUST_SET_OFF
+  return isLonger ? (apart ?? miles) : (miles ?? apart)
+}
+
+/** Within this time, an old device is heard again. */
+const NEXT_TURN = 6 * MINUTE
+
 /** Whether the log tells what the driver did in that time, or he has answered. */
 async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
@@ -131,9 +152,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   if (!stand) return ask(silence, from, ON_DUTY)
   if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
   const miles = milesSince(stand.odometer, silence)
-  const here = handedIn.lastTabletPosition
-  const isSeen = stand.lat !== 0 && here && here.receivedAt >= until
-  const way = miles ?? (isSeen ? milesApart(stand, here) : undefined)
+  const way = wayIn(silence, stand, miles)
   // If nobody knows, the driver of a new phone isn't asked.
   const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
   // A phone that is elsewhere now may have ridden in another car.
@@ -141,26 +160,30 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const next = roundNextXMin(from, 1)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
-  // The log doesn't reach so far yet: the phone is full, or an officer has it.
-  if (!row || duties.at(-1)!.endtime <= until) {
+  // An old device has a Wi-Fi of its own, which the phone joins by turns, and may have joined since.
+  const isByTurns = roadNow() === 'access point'
+  const isHeard = engineHeard() === 'talks' || (isByTurns && hearing.spokeAt >= until)
+  const isAwaited = isByTurns && !isHeard && !isDue(until, NEXT_TURN)
+  // The log doesn't reach so far yet: the phone is full, its clock is behind, or an officer has it.
+  if (!row || duties.at(-1)!.endtime <= until || isClockBehind() || isAwaited) {
     lookBackLater()
     return false
   }
   // If the app ended in the minute in which he tapped, that minute is his word.
   const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-  const isTold = since >= until || !isUnsaid(row, since)
-  if (isTold || row.endtime - since < SHORTEST_PAUSE) return true
+  if (since >= until || !isUnsaid(row, since)) return true
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
   const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
     return (await tellUntold(since, DRIVING, Date.now(), recordedSince(since))) !== 'failed'
+  if (untoldUntil(duties, since) - since < SHORTEST_PAUSE) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
     ms: until - since,
     hasDriven,
     hasMoved,
     isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
-    isRemembered: engineHeard() === 'talks' && remembersDrives(),
+    isRemembered: isHeard && remembersDrives(),
     isRestAssumed: isAssumed(row) && truck === undefined,
   }
   const main = answerExpected(shown, duty)
