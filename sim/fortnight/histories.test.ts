@@ -291,6 +291,41 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; the phone saves power; drives to the mill; 9 minutes; drives to the yard; 8 minutes; gets out; gets into his car; drives to home; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes',
     },
   },
+  {
+    so: 'who drove while his device was silent isn’t asked about the stop behind that, where his phone slept',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; his device falls silent for 15 minutes; drives to the mill; 9 minutes; stops the engine; the phone sleeps; 10 minutes; looks at the phone; drives to the quarry; 8 minutes',
+    },
+  },
+  {
+    so: 'whose phone wakes shortly before the halt has driven his own truck',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; drives to the port, and the phone sleeps after 1 minutes, for 8; 15 minutes',
+    },
+  },
+  {
+    so: 'whose phone hears an old device by turns isn’t asked what that remembers',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port, and the phone sleeps after 1 minutes, for 12; 9 minutes',
+    },
+  },
+  {
+    so: 'whose app ends twice, and who drives in between, isn’t asked about the halt before that',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; the app dies; 27 minutes; looks at the phone; drives to the quarry, and the app dies after 1 minutes, for 6; 9 minutes',
+    },
+  },
+  {
+    so: 'whose app ends on the way for six minutes has driven on',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; the app dies; 27 minutes; looks at the phone; 5 minutes; drives to the quarry, and the app dies after 1 minutes, for 6; 9 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -176,7 +176,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
     return (await tellUntold(since, DRIVING, Date.now(), recordedSince(since))) !== 'failed'
-  if (untoldUntil(duties, since) - since < SHORTEST_PAUSE) return true
+  if (Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
     ms: until - since,
