@@ -36,15 +36,14 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       answers.some((span) => shared(span, drive) > 0) && !drives.some((own) => shared(own, drive) > 0),
   )
   const driven = told.duties.filter(({ duty }) => duty === DRIVING)
-  /** Where the log has no driving, nobody reads its miles. */
-  const inLog = drives.map((drive) => {
+  /** Where the log has no driving, a reader may miss its miles, or find them in the next odometer. */
+  const inLog = drives.map((drive): Drive & { untold?: number } => {
     const parts = due.unheard.filter((part) => shared(part, drive) > 0)
     const untold = parts.map(({ from, to, miles: [begin, end] }) => {
       const known = sumOf(driven.map((row) => shared(row, { from, to })))
       return (end - begin) * (1 - known / (to - from))
     })
-    const [begin, end] = drive.miles
-    return { ...drive, miles: [begin, end - sumOf(untold)] as Drive['miles'] }
+    return { ...drive, untold: sumOf(untold) }
   })
   inLog.push(...answered)
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home

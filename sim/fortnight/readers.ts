@@ -88,7 +88,7 @@ export const dayText = (day: number) => timeText(day).split(' ')[0]
  * present odometer may differ from that of the row. */
 export function readerFaults(
   { readings, duties, others }: Told,
-  drives: Drive[],
+  drives: (Drive & { untold?: number })[],
   here: Spot,
   milesSince: (row: LogRow) => number[],
 ): string[] {
@@ -100,6 +100,7 @@ export function readerFaults(
     const last = due.at(-1)!.row
     const [least, most] = milesSince(last)
     const way = sumOf(own.map(({ miles: [begin, end] }) => end - begin))
+    const untold = sumOf(own.map(({ untold = 0 }) => untold))
     const trucks = reader === 'the file' ? own.slice(-1) : own
     const held = [...duties.map(({ row }) => row), ...others].filter(({ STARTTIME }) => isOfDay(STARTTIME))
     const texts = due.map(({ from, duty }) => `${formatDate(from, 'HH:mm')} ${NAMES[duty]}`)
@@ -108,7 +109,7 @@ export function readerFaults(
       [`other duties: ${reading.duties}, not ${texts}`]: String(reading.duties) === String(texts),
       // Each drive's odometers are whole miles.
       [`${miles} miles, not ${Math.round(way)}`]:
-        miles === undefined || Math.abs(miles - way) <= 1 + own.length,
+        miles === undefined || (miles >= way - untold - 1 - own.length && miles <= way + 1 + own.length),
       [`${truck}, not ${trucks.map(({ vehicle }) => vehicle)}`]:
         truck === undefined || trucks.every(({ vehicle }) => truck.includes(vehicle)),
       [`the odometer ${odometer}, not ${last.ODOMETER}`]:
