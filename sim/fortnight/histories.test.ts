@@ -250,6 +250,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose app ends on the way, and who says that he has been at work since, has these miles, too',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill, and the app dies after 1 minutes, for 13; 9 minutes; off duty; 5 minutes',
+    },
+  },
+  {
+    so: 'who sleeps by his log, drives on and rides home has left his truck with its own odometer',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 8 minutes; sleeper; 11 minutes; drives to the yard; 3 minutes; gets out; the phone sleeps; gets into his car; drives to home; looks at the phone; off duty; 5 minutes',
+    },
+  },
+  {
     so: 'whose phone sleeps on the way, and wakes long after the halt, has worked where he stands',
     make: 'OBD-II',
     lives: {

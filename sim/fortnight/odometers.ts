@@ -99,19 +99,17 @@ const UNCOUNTED = readme(
   'none',
 )
 
-const HOME_AS_SLEEPER = readme(
-  "Where the carrier has no records of the engine, who rides home and still sleeps by his log has that way in the truck's odometer.",
-  ['none', 'J1939', 'OBD-II'],
+const ridesAsSleeper = readme(
+  "There, and in a team with an OBD-II or J1939 device, who rides home and still sleeps by his log has that way in the truck's odometer.",
+  ({ make, diary: { drives, words } }: World, person: Person): Drive[] =>
+    drives.filter(
+      ({ vehicle, riders, from }) =>
+        (make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))) &&
+        vehicle.startsWith(`${person.name}'s `) &&
+        riders.includes(person.name) &&
+        words.findLast(({ who, at }) => who === person.name && at <= from)?.duty === SLEEPER,
+    ),
 )
-
-const ridesAsSleeper = ({ make, diary: { drives, words } }: World, { name }: Person): Drive[] =>
-  drives.filter(
-    ({ vehicle, riders, from }) =>
-      HOME_AS_SLEEPER.includes(make) &&
-      vehicle.startsWith(`${name}'s `) &&
-      riders.includes(name) &&
-      words.findLast(({ who, at }) => who === name && at <= from)?.duty === SLEEPER,
-  )
 
 /** `unclaimed`: what he drove while he rested by his own word. */
 export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {

@@ -9,8 +9,8 @@ import { tellsSpeed } from '../records/engine/engineHeard.ts'
 import { isParked } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { OFF_DUTY } from '../records/log/elogRow.ts'
-import { BY_CABLE, routeData } from '../records/route/routeData.ts'
+import { OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { BY_CABLE, isTeamToday, routeData } from '../records/route/routeData.ts'
 import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from './motionSpeed.ts'
 
 /**
@@ -23,7 +23,9 @@ export function aboard(phone: PhoneMotion = phoneMotion(Date.now() - MINUTE)): b
     const mph = tellsSpeed() ? engineMph() : 0
     return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
   }
-  return routeData.seatSaidBy !== BY_CABLE && (duty.moveType !== NO_MOVE || duty.currentDuty !== OFF_DUTY)
+  // Who sleeps alone sits in his truck only if that stands, or its engine is heard.
+  const restsOutside = engineOf(routeData.routeTractorID) && !isTeamToday() ? SLEEPER : OFF_DUTY
+  return routeData.seatSaidBy !== BY_CABLE && (duty.moveType !== NO_MOVE || duty.currentDuty > restsOutside)
 }
 
 /** By one position. A phone that stands proves nothing: some tell a speed of 0 on the whole drive. */

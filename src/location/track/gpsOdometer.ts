@@ -1,4 +1,5 @@
 // The phone's position service has an odometer of its own. The app sets it, and the service counts on by its positions.
+import { openSilences } from '../../config/facts/silences.ts'
 import { engineOf, isBelieved, isSameCount, odometersOf } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -77,7 +78,12 @@ export function countUntilStood(): void {
   if (gpsOdometer.stood > (getCurrentOdometer() ?? 0)) countTo(gpsOdometer.stood)
 }
 
-const isSeated = () => !isParked() && (duty.currentDuty !== ON_DUTY || routeData.seatSaidBy !== BY_NOBODY)
+/** Who drove when the phone fell silent, and hasn't told yet what he did since, has come here in his truck. */
+const isSeated = () =>
+  !isParked() &&
+  (duty.currentDuty !== ON_DUTY ||
+    routeData.seatSaidBy !== BY_NOBODY ||
+    openSilences().some(({ hasDriven }) => hasDriven))
 
 /** Sets the service's odometer. False if it failed: the service may count on from an older one. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {
