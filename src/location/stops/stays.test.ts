@@ -105,6 +105,12 @@ test.each([
     become: ['Mill 8:00-8:10', 'Farm 8:11-8:20', 'Farm'],
   },
   {
+    when: 'the office has entered it twice, and he waits next door first, where he has nothing to do',
+    plan: [mill(), mill(), farm(9.9)],
+    happened: ['7:50 7:55 9.94', '7:56 8:10 10', 'undo 8:11 3'],
+    become: ['Mill 7:56-8:10', 'Mill', 'Farm'],
+  },
+  {
     when: 'he serves the second one from next door, and comes to it again later',
     plan: [mill(), stop('Farm', 10.05, { JobID: 701 }), stop('Farm', 10.05, { JobID: 701 })],
     happened: ['8:00 8:30 10', '9:00 9:20 10.05'],

@@ -98,6 +98,12 @@ const overlap = (one: Span, other: Span) =>
   one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
+/** He came to the same address anew, began his day there, or said so. */
+function isAnew(...stays: [Visit, Visit]): boolean {
+  const [one, other] = inOrder(stays)
+  return one !== other && (other.place === 'start' || other.by === 'driver' || !isSoon(one, other))
+}
+
 /** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
 function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): Visit[] {
   const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
@@ -204,14 +210,11 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
     const owner = given.find((other) => other.stay === stay)?.stop
-    // Who is due at an address twice, and has come to it once, hasn't served it from next door just before.
-    const isNextDoor =
-      owner &&
-      Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR &&
-      given.every(
-        (other) => other.stop.JobID !== stop.JobID || turn(pair, other) > 0 || !isSoon(stay, other.stay),
-      )
-    if (!given.some((other) => other.stop === stop) && (isShared ? isNextDoor : !owner)) given.push(pair)
+    const isNextDoor = owner && Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
+    const isOpen = given.every(
+      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(stay, other.stay)),
+    )
+    if (isOpen && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
   return given
 }
