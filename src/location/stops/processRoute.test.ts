@@ -122,7 +122,10 @@ const CASES: Case[] = [
   {
     when: 'the yard is large: he stays in it while its fence is within reach of his position',
     stops: [stop('Mill', 10, { ...MILL, Polygon: fence(9, 11) })],
-    seen: ['8:10 at 10.9, 7 m/s', '8:11 at 11.01, 7 m/s', '8:12 at 11.01, 7 m/s', '8:13 at 11.03, 7 m/s'],
+    seen: [
+      ...['8:10 at 10.9, 7 m/s', '8:11 at 11.01, 7 m/s', '8:12 at 11.01, 7 m/s'],
+      ...['8:13 at 11.03, 7 m/s, 30 m', '8:14 at 11.03, 7 m/s, 30 m'],
+    ],
     become: ['Mill 7:00 8:00'],
   },
   {
@@ -281,7 +284,6 @@ test('who works past midnight begins the new day where he has slept', () => {
   ])
 })
 
-/** The times at which he is due there. He left each `done` one then; `from`: where he had stood. */
 const ARRIVED = sayArrival([], stop('Mill', 10), clock('7:59'), { lat: latAt(10), lon: -90 })
 
 const LUNCH = [
@@ -385,4 +387,10 @@ test('who creeps past the door next door to his dock is at the dock', () => {
     .map(seen)
     .reduce<Visits>((before, at) => processRoute(before, at, rules), [])
   expect(halts).toMatchObject([{ came: clock('8:00'), place: mill.JobID }])
+})
+
+test('a truck that stands has halted once, however far its inaccurate positions drift', () => {
+  const rules = { ...RULES, isAtWork: false }
+  const halted = processRoute([], seen('8:00 at 10'), rules)
+  expect(processRoute(halted, seen('8:10 at 10.03, 0 m/s, 40 m'), rules)).toBe(halted)
 })

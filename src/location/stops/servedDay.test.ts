@@ -12,6 +12,7 @@ test.each([
   { when: 'he was at yesterday, late', stops: ['-3:30 10 -3:30 10', '46:00 10'], isOf: 1 },
   { when: 'he was at in the morning', stops: ['10:00 10 10:00 10', '25:00 10'], isOf: 1 },
   { when: 'he was at from half a mile off', stops: ['10:00 10 10:00 10.5', '25:00 10'], isOf: 0 },
+  { when: 'he has slept at, and is due at now', stops: ['22:00 10 4:00 10', '37:00 10'], isOf: 0 },
   { when: 'he has just left', stops: ['20:00 10 20:00 10', '25:00 10'], isOf: 0 },
   { when: 'he is due at since yesterday', stops: ['-2:00 10', '46:00 10'], isOf: 0 },
   { when: 'this load comes to a day late', stops: ['-2:00 10 22:00 10', '46:00 10'], isOf: 0 },
@@ -21,10 +22,20 @@ test.each([
   { when: 'nobody had planned', stops: ['32:00 30'], isOf: 0 },
   { when: 'is due, and stands before the door of tomorrow', stops: ['20:00 10.05', '32:00 10'], isOf: 0 },
   { when: 'is next to one of tomorrow', stops: ['8:00 10.02', '32:00 9.97'], isOf: 0 },
+  {
+    when: 'is due tomorrow, 160 m from one that he still has to serve',
+    stops: ['20:00 10.1', '32:00 10'],
+    isOf: 1,
+  },
   { when: 'is due tomorrow, 80 m from one of today', stops: ['8:00 10.05 8:30 10.05', '41:00 10'], isOf: 1 },
   {
+    when: 'he has served from the other door of its building',
+    stops: ['8:00 10.01 8:30 10.01', '8:00 10 8:30 10.01', '32:00 10'],
+    isOf: 1,
+  },
+  {
     when: 'he seemed to have served from next door',
-    stops: ['8:00 10.05', '23:00 10 10:00 10.05', '25:00 10'],
+    stops: ['8:00 10.05 10:00 10.05', '7:00 10 10:00 10.05', '25:00 10'],
     isOf: 0,
   },
 ])('a halt at 21:00 at a customer that $when is for day $isOf', ({ stops, isOf }) => {
@@ -39,16 +50,24 @@ test.each([
   expect(servedDay({ ...halt, place: 700 }, { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
 })
 
+/** `times`: when he was at that stop, as the phone knows it once it no longer holds the day of the halt. */
 test.each([
-  { when: 'the office has only planned since', place: 'elsewhere', since: 0, served: {}, isOf: 0 },
-  { when: 'he knew', place: 700, since: 0, served: {}, isOf: 1 },
-  { when: 'he had brought that load', place: 700, since: 1, served: { ItemArrive: clock('21:00') }, isOf: 1 },
-  { when: 'he had been there for another one', place: 700, since: 1, served: {}, isOf: 0 },
+  { when: 'the office has only planned since', place: 'elsewhere', isOf: 0 },
+  { when: 'he knew', place: 700, isOf: 1 },
+  { when: 'he had brought that load', place: 700, times: '21:00', isOf: 1 },
+  { when: 'he had queued for it before', place: 700, times: '20:40 21:30', isOf: 1 },
+  { when: 'he had left that one before', place: 700, times: '20:00 20:30', isOf: 0 },
+  { when: 'he only came to that one the next day', place: 700, times: '32:00 32:30', isOf: 0 },
+  { when: 'he had been there for another one', place: 700, times: '', isOf: 0 },
 ] as const)("a halt at the door of tomorrow's customer is for day $isOf if $when", (given) => {
+  const { place, isOf, times } = { times: undefined, ...given }
   const routeDay = dayOf('24:00')
-  const stops = [stop('Mill', 10, { JobID: 700, routeDay, ScheduleDate: clock('32:00'), ...given.served })]
-  const rules = { ...RULES, stops, since: given.since && routeDay }
-  expect(servedDay({ ...haltAt(10, '21:00', '-'), place: given.place }, rules)).toBe(
-    dayOf(`${24 * given.isOf}:00`),
-  )
+  const [ItemArrive, ItemDepart = 0] = times ? times.split(' ').map(clock) : [0, 0]
+  const due = { routeDay, ScheduleDate: clock('32:00'), ItemArrive, ItemDepart }
+  const rules = {
+    ...RULES,
+    stops: [stop('Mill', 10, { JobID: 700, ...due })],
+    since: times === undefined ? 0 : routeDay,
+  }
+  expect(servedDay({ ...haltAt(10, '21:00', '21:30'), place }, rules)).toBe(dayOf(`${24 * isOf}:00`))
 })

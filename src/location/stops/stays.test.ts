@@ -264,6 +264,30 @@ test.each([
     become: ['Mill 8:00-9:10', 'Break 8:30-9:00'],
   },
   {
+    when: 'he ends his break before it is due',
+    plan: [mill(), stop('Break', 10, { ...atBreak, ...due('8:50') })],
+    happened: ['8:00 9:10 10', 'depart 8:40 2 10'],
+    become: ['Mill 8:00-9:10', 'Break 8:40-8:40'],
+  },
+  {
+    when: 'he comes from next door, and taps "Depart" soon',
+    plan: [farm(10.05, '7:50'), mill()],
+    happened: ['8:00 8:10 10.05', '8:11 8:15 10', 'depart 8:14 2 10'],
+    become: ['Farm 8:00-8:10', 'Mill 8:11-8:14'],
+  },
+  {
+    when: 'he taps "Depart" on the wrong line',
+    plan: [mill(), farm(30)],
+    happened: ['8:00 8:20 10', 'depart 8:19 2 10', '9:00 9:20 30'],
+    become: ['Mill 8:00-8:20', 'Farm 9:00-9:20'],
+  },
+  {
+    when: 'he signs out at the first one, and in again at the second',
+    plan: [mill(), farm(30)],
+    happened: ['8:00 8:20 10', 'heard 8:20 8:20 end 10', '9:00 9:20 30'],
+    become: ['Mill 8:00-8:20', 'Farm 9:00-9:20'],
+  },
+  {
     when: 'he drives to the first one before he is on duty',
     plan: [mill()],
     happened: ['5:30 7:00 10', 'start 6:00 10'],
@@ -312,9 +336,9 @@ test.each([
     become: ['Farm 7:10-7:20', 'Mill 7:50-7:56'],
   },
   {
-    when: 'he begins at the first one, and is back there at noon',
+    when: 'he begins at the first one, and is back there for his lunch',
     plan: [mill(), farm(30)],
-    happened: ['-3:00 7:02 10', 'start 7:00 10', '9:00 9:20 30', '12:00 12:30 10'],
+    happened: ['-3:00 7:02 10', 'start 7:00 10', '9:00 9:20 30', '10:30 11:00 10'],
     become: ['Mill 7:00-7:02', 'Farm 9:00-9:20'],
   },
   {
@@ -625,14 +649,25 @@ test.each([
   },
 )
 
+test('of a stop that the office enters after his visit, the visit counts, and not his lunch there', () => {
+  const mill = stop('Mill', 10, { ScheduleDate: clock('9:30') })
+  const lunch = { ...haltAt(10, '11:30', '11:40'), place: mill.JobID }
+  const [, told] = timesFrom(dayOf([mill]), [haltAt(10, '8:00', '8:10'), lunch], clock('12:00'), RULES)
+  expect(told.ItemArrive).toBe(clock('8:00'))
+})
+
 test.each([
   { where: 'at the door of', mile: 10, isThere: true },
   { where: '160 m from', mile: 10.1, isThere: false },
 ])('who stands $where a customer of tomorrow has been there: $isThere', ({ mile, isThere }) => {
   const routeDay = clock('24:00')
-  const plan = dayOf([stop('Mill', 10, { JobID: 700, ScheduleDate: clock('32:00') })])
-  const halt = { ...haltAt(mile, '12:00', '12:30', routeDay), place: 700 }
-  const [, told] = timesFrom(plan, [halt], clock('13:00'), { ...RULES, routeDay })
+  const tomorrow = stop('Mill', 10, { JobID: 700, routeDay, ScheduleDate: clock('32:00') })
+  const halt = { ...haltAt(mile, '12:00', '12:30'), place: 700 }
+  const [, told] = timesFrom(dayOf([tomorrow]), [halt], clock('13:00'), {
+    ...RULES,
+    routeDay,
+    stops: [tomorrow],
+  })
   expect(told.ItemArrive > 0).toBe(isThere)
 })
 

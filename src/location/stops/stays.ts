@@ -46,17 +46,20 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     stop.JobLocationBased !== YARD || stop === stops[0] || (routeDay === rules.routeDay && came > began)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return stay.place === stop.JobID
-    if (milesTo(stop, stay) >= reachOf(stay, rules, stop === stops[0]) || !hasComeBack(stop, stay))
-      return false
+    const isOfDay = stay.routeDay === routeDay
+    // Who begins his day elsewhere than at its first stop, or brings a load a day late, is there at its door only.
+    const reach =
+      isOfDay && (stay.place !== 'start' || stop === stops[0]) ? rules.MAXIMUM_ARRIVAL_DISTANCE : HERE
+    if (milesTo(stop, stay) >= reach || !hasComeBack(stop, stay)) return false
     const isKnown = typeof stay.place === 'number'
-    return stay.routeDay === rules.routeDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
+    return isOfDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
   }
   // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
-  // early. Ten more if no other door was nearer when he halted.
+  // early. Ten more if no other door is nearer.
   const pairs = stays.flatMap((stay) => {
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     const nearest = nearestStop(possible, stay, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID
@@ -84,14 +87,6 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
 
 /** Until an hour before he is due, he may still come. */
 const EARLY = HOUR
-
-/** Who begins his day elsewhere than at its first stop, or brings a load a day late or early, is there at its door only. */
-const reachOf = (
-  { place, routeDay: day, came }: Visit,
-  { routeDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules,
-  isFirst = true,
-) =>
-  day !== routeDay || came < routeDay || (place === 'start' && !isFirst) ? HERE : MAXIMUM_ARRIVAL_DISTANCE
 
 type Span = Pick<Visit, 'came' | 'left'>
 const overlap = (one: Span, other: Span) =>
@@ -235,7 +230,7 @@ const inTurn = (stops: Route, given: Given[]): Given[] =>
 function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
     part.by === 'track'
-      ? nearestStop([...stops, ...rules.stops], part, reachOf(part, rules))
+      ? nearestStop([...stops, ...rules.stops], part, rules.MAXIMUM_ARRIVAL_DISTANCE)
       : stops.find(({ JobID }) => JobID === part.place)
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
