@@ -340,6 +340,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; the app dies; 27 minutes; looks at the phone; 5 minutes; drives to the quarry, and the app dies after 1 minutes, for 6; 9 minutes',
     },
   },
+  {
+    so: 'who taps Driving as he starts his engine isn’t asked whether he drove',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; stops the engine; 6 minutes; sleeper; 20 minutes; on duty; 1 minutes; taps driving; drives to the yard; 8 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

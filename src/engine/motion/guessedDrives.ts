@@ -81,8 +81,8 @@ const YES = 1
  * the question goes unanswered, it comes back when the engine is heard anew, unless he has driven his own truck since.
  */
 async function askAboutGuesses(now: Standing): Promise<void> {
-  // A truck that moves may have set off just before its engine was heard.
-  const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
+  // A truck that moves may have set off just before its engine was heard. So may one whose driver has tapped Driving.
+  const until = now.at - (isTruckMoving() || duty.chosenDuty === DRIVING ? TIME_OF_A_MILE : 0)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
   const { guesses } = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
   if (guesses.length === 0) return
