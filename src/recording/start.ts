@@ -37,7 +37,6 @@ import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
-import { askForSentRecordsBy } from '../engine/iosix/history/fetched.ts'
 import { dutyAfterDriving, startMotionTest } from '../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
@@ -77,7 +76,6 @@ import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
-import { getMissingDrivingRecsFromServer } from './unidentified/serverRecords.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
@@ -91,7 +89,6 @@ export default {
   pages: { missingdata: () => import('./required/MissingDataPage.vue') },
   listen() {
     settingsLoaded.on(goOnFrom)
-    askForSentRecordsBy(getMissingDrivingRecsFromServer)
     watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
     databaseKeepsFailing.on(() => reportFailingDatabase())
     // The phone may have been full, and stores the duty's row only now. The settings must follow, because a restart goes on with them.

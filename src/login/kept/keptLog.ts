@@ -51,8 +51,6 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
     await letWordsGrowOld(person)
     await leaveRoutes(person, kept.route)
     await expectOwnChanges()
-    // The other phone may have sent what its truck's device still holds.
-    await storeSettings({ HISTORY_FETCHED: '' })
   }
   if (kept.log !== 'stands') await doubtLogs([person])
   if (kept.log === 'is dropped') await dropLogOf(person)

@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
@@ -40,7 +41,7 @@ export async function getMissingDrivingRecsFromServer(
 
 type ServerRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'>
 type Owner = Pick<PeriodicRow, 'peopleid' | 'assetid' | 'vin'>
-type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr'>
+type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr' | 'uploaded'>
 
 /** A line has: person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. An unreadable one gives no record. */
 function readRecord(line: string): ServerRecord[] {
@@ -61,25 +62,35 @@ function drivenTo({ iosixstr }: ServerRecord | Known): number {
 async function store(records: ServerRecord[], day: number, owner: Owner) {
   // The records of all drivers: each counts when the truck's unidentified driving is looked for.
   const ofDay = await db.tryRead<Known>(
-    'SELECT rowid, assetid, transtime, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
+    'SELECT rowid, assetid, transtime, iosixstr, uploaded FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
     [day, dayDelta(day, 1)],
   )
   if (!ofDay.ok) return ofDay
   const known = ofDay.value.filter(({ assetid }) => isSameTruck(assetid, owner.assetid))
   const byTime = new Map(known.map((row) => [row.transtime, row]))
   const earliestByOdometer = new Map(known.filter(drivenTo).map((row) => [drivenTo(row), row]))
-  return db.transact(
-    records.flatMap((record) => {
+  // Another phone has read them from the truck's device, too, and may have given them its own time.
+  const isAtCarrier = ({ assetid, transtime }: Known) =>
+    assetid === owner.assetid &&
+    records.some((record) => Math.abs(record.transtime - transtime) <= 30 * SECOND)
+  return db.transact([
+    ...known.filter((row) => !row.uploaded && isAtCarrier(row)).map(countAsSent),
+    ...records.flatMap((record) => {
       const twin = byTime.get(record.transtime) ?? earliestByOdometer.get(drivenTo(record))
       if (!twin) return [insert(record, owner)]
       return record.covered ? [cover(twin, record.covered)] : []
     }),
-  )
+  ])
 }
 
 const cover = ({ rowid }: Known, covered: number): Statement => ({
   sql: 'UPDATE periodic SET covered = ? WHERE rowid = ?',
   values: [covered, rowid],
+})
+
+const countAsSent = ({ rowid }: Known): Statement => ({
+  sql: 'UPDATE periodic SET uploaded = 1 WHERE rowid = ?',
+  values: [rowid],
 })
 
 /** The record counts as sent. If the device or another fetch has brought it meanwhile, nothing is inserted. */

@@ -129,7 +129,8 @@ test('what the engine of a truck tells that the driver made waits for the carrie
 
 test('a backlog of records goes batch after batch, in smaller ones after a failure', async () => {
   await stores('periodic', ...many(450, (index) => ({ recordtime: AT + index, transtime: AT + index })))
-  carrier.suffer({ kind: 'breaks', times: 1 })
+  // The question what others have sent breaks, too.
+  carrier.suffer({ kind: 'breaks', times: 2 })
   await uploadEngineData()
   await uploadEngineData()
   await time.passes(30 * SECOND)

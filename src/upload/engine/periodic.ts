@@ -2,6 +2,9 @@ import { db } from '../../config/db.ts'
 import { SEND_PERIODIC_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
+import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
+import { hearing } from '../../records/engine/engineHeard.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { listOf } from '../../server/fields.ts'
 import { getEditionAPI } from '../../server/hosts/addresses.ts'
@@ -22,9 +25,7 @@ const periodic: Uploader = uploader<Periodic[]>({
   spacing: () => MINUTE,
   async select() {
     deviceLog('GO upload Periodic records')
-    const { isNamed, refused } = ofNamedTrucks()
-    const sql = `${WAITING} AND ${isNamed} ORDER BY transtime LIMIT ?`
-    const rows = await db.read<Periodic>(sql, [...refused, size.rows()])
+    const rows = await nextRows()
     if (rows.length === 0) periodic.clearSpacing()
     return batchOf(rows)
   },
@@ -41,6 +42,34 @@ const periodic: Uploader = uploader<Periodic[]>({
   },
   goesOn: ({ acknowledged }) => acknowledged > 0,
 })
+
+function readWaiting(): Promise<Periodic[]> {
+  const { isNamed, refused } = ofNamedTrucks()
+  const sql = `${WAITING} AND ${isNamed} ORDER BY transtime LIMIT ?`
+  return db.read<Periodic>(sql, [...refused, size.rows()])
+}
+
+/**
+ * The device gives its records to each phone that links to it. What it made before this link, a co-driver's phone, the next driver's or the
+ * driver's other one may have sent meanwhile: the carrier knows.
+ */
+async function nextRows(): Promise<Periodic[]> {
+  const rows = await readWaiting()
+  const isOwn = ({ transtime }: Periodic) => hearing.road && transtime >= hearing.linkedAt
+  const days = new Map(
+    rows
+      .filter((row) => !isOwn(row))
+      .map(({ assetid, transtime }) => [assetid, setToMidnightTz(transtime)] as const)
+      .map((day) => [String(day), day]),
+  )
+  if (days.size === 0) return rows
+  const ask = ([truck, day]: readonly [number, number]) =>
+    getMissingDrivingRecsFromServer(truck, day, { getAllRecords: true })
+  await Promise.all([...days.values()].map(ask))
+  const waiting = new Set((await readWaiting()).map(({ rowid }) => rowid))
+  const left = rows.filter(({ rowid }) => waiting.has(rowid))
+  return left.length > 0 ? left : nextRows()
+}
 
 /** Sends the engine device's records, oldest first, batch after batch while they arrive. */
 export const uploadPeriodicRecords: Uploader['upload'] = (options) => periodic.upload(options)

@@ -3,8 +3,7 @@
 import { db } from '../../../config/db.ts'
 import { linkedEngine, nameOf } from '../../../config/lookups/whoseEngine.ts'
 import { configText, noteSettings } from '../../../config/settings.ts'
-import { setToMidnightTz } from '../../../core/time/clock.ts'
-import { type Held, isBeforeNewest, numberAfter, numbersFrom } from './range.ts'
+import { type Held, isBeforeNewest, numbersFrom } from './range.ts'
 
 /**
  * The phone has all records up to the number `last`. The device may forget those up to `upTo` once the carrier has what the phone had stored
@@ -16,32 +15,6 @@ type Fetched = { last: number; upTo: number; by: number }
 export function fetchedOf(held: Held): Fetched | undefined {
   const { device, ...fetched } = JSON.parse(configText('HISTORY_FETCHED') || '{}')
   return device === nameOf(linkedEngine()) && isBeforeNewest(fetched.last, held) ? fetched : undefined
-}
-
-type AskCarrier = (truck: number, day: number, all: { getAllRecords: true }) => Promise<unknown>
-let askCarrier: AskCarrier = async () => undefined
-/** Hands in what stores the carrier's engine records of a truck and a log day. */
-export function askForSentRecordsBy(ask: AskCarrier): void {
-  askCarrier = ask
-}
-
-/**
- * Another phone may have sent records that the device still holds: the driver has changed phones beside his running engine, or a colleague has
- * had the truck. Call the answer with a record's truck and time before you store the record. Undefined if this phone has fetched all before
- * `oldest` itself.
- */
-export function sentByOthers(held: Held): ((truck: number, at: number) => Promise<unknown>) | undefined {
-  const { device, last } = JSON.parse(configText('HISTORY_FETCHED') || '{}')
-  const isNext = numberAfter(last) === held.oldest
-  if (device === nameOf(linkedEngine()) && (isNext || isBeforeNewest(last, held))) return undefined
-  const days = new Map<string, Promise<unknown>>()
-  return (truck, at) => {
-    const day = setToMidnightTz(at)
-    const name = `${truck} ${day}`
-    const answer = days.get(name) ?? askCarrier(truck, day, { getAllRecords: true })
-    days.set(name, answer)
-    return answer
-  }
 }
 
 export const noteFetched = (held: Held, last: number) =>

@@ -12,7 +12,7 @@ import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
 import { type DeviceLine, linkNews } from '../../deviceLine.ts'
 import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
-import { fetchedOf, noteFetched, numbersToForget, sentByOthers } from './fetched.ts'
+import { fetchedOf, noteFetched, numbersToForget } from './fetched.ts'
 import { type HistoryRecord, parseRecord } from './historyRecord.ts'
 import { mayPullHistory } from './permission.ts'
 import { type Held, numberAfter, numbersToAsk, numbersToPull, parseBuffer } from './range.ts'
@@ -37,8 +37,6 @@ const newPull = () =>
     isAnswered: true,
     /** The last record that looked damaged. */
     doubted: '',
-    /** Undefined if no other phone can have sent the device's records. */
-    learnSent: undefined as ReturnType<typeof sentByOthers>,
     /** The VIN in the last record of an engine's start or stop. */
     vin: '',
     /** The number of the newest record in the last buffer report, and when that report came. */
@@ -80,7 +78,6 @@ function noteNewRecord({ newest }: Held): void {
 
 async function beginRound(held: Held, line: DeviceLine): Promise<void> {
   const { pull } = current
-  if (!pull.lastRequestTime) pull.learnSent = sentByOthers(held)
   const fetched = fetchedOf(held)
   const oldest = fetched ? numberAfter(fetched.last) : held.oldest
   const range = numbersToPull({ ...held, oldest }, engineTuning.getHistoryCnt)
@@ -147,8 +144,7 @@ function settleAsked(): void {
 async function take(record: HistoryRecord): Promise<void> {
   const { pull } = current
   if (record.kind !== 'Periodic') pull.vin = record.fields[0]
-  const { madeAt, vin, learnSent } = pull
-  const outcome = await storeRecord(record, { madeAt: madeAt.get(record.number), vin, learnSent })
+  const outcome = await storeRecord(record, { madeAt: pull.madeAt.get(record.number), vin: pull.vin })
   // `ahead`: the record seems to lie in the future. If the clocks don't agree, the phone's may be behind, and the record true.
   const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
   if (!stays && pull === current.pull) settle(record.number)

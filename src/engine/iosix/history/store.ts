@@ -24,7 +24,6 @@ import {
 import { decimal, whole } from '../../fields.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
 import { dropWaitingRows, notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
-import type { sentByOthers } from './fetched.ts'
 import {
   type HistoryRecord,
   IOSIX_ROW,
@@ -44,17 +43,10 @@ const clock = record(() => ({
   seconds: Infinity,
 }))
 
-type Circumstances = {
-  /** When the device made the record, if the phone knows that. */
-  madeAt?: number
-  /** The one in the last record of an engine start or stop. */
-  vin?: string
-  learnSent?: ReturnType<typeof sentByOthers>
-}
-
+/** `madeAt`: when the device made the record, if the phone knows that. `vin`: the one in the last record of an engine start or stop. */
 export async function storeRecord(
   { kind, fields }: HistoryRecord,
-  { madeAt, vin = '', learnSent }: Circumstances = {},
+  { madeAt, vin = '' }: { madeAt?: number; vin?: string } = {},
 ): Promise<Outcome> {
   const isPeriodic = kind === 'Periodic'
   const assetid = truckOfRecord(vin, decimal(fields[isPeriodic ? 2 : 1]))
@@ -64,7 +56,7 @@ export async function storeRecord(
     // A device's own clock may stand still: all that waits would get the same time.
     if (madeAt && seconds > clock.seconds) tieClocks(seconds, madeAt)
     clock.seconds = seconds
-    return storePeriodicRecord(fields, assetid, learnSent)
+    return storePeriodicRecord(fields, assetid)
   }
   const type = transitionOf(kind)
   return type === undefined ? 'bad' : storeTransitionRecord(type, fields, assetid)
@@ -79,11 +71,7 @@ function tieClocks(seconds: number, at: number): void {
   void processRelativeTimeStamps()
 }
 
-async function storePeriodicRecord(
-  received: string[],
-  assetid: number,
-  learnSent: Circumstances['learnSent'],
-): Promise<Outcome> {
+async function storePeriodicRecord(received: string[], assetid: number): Promise<Outcome> {
   const version = String(firmware.ioSixFwVersion)
   const periodic = periodicOf(received, {
     now: Date.now(),
@@ -106,7 +94,6 @@ async function storePeriodicRecord(
     vin: obdData.lastVIN,
     pluginmfg: IOSIX_ROW,
   }
-  if (at !== NO_TIME) await learnSent?.(assetid, at)
   const near = at === NO_TIME ? [] : [periodicNear(row, 30 * SECOND)]
   return storePeriodic(row, ...near, ...(isRelative(seconds) ? [sameReadings(assetid, fields)] : []))
 }
