@@ -24,8 +24,8 @@ export type Drive = {
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. `isHeard`: the phone has done it. */
 export type Word = { who: string; at: number; duty: Duty; from?: number; isHeard?: boolean }
 
-/** He has corrected these minutes of his log. */
-export type Correction = { who: string; duty: Duty; from: number; to: number }
+/** He or his office has corrected these minutes of his log. */
+export type Correction = { who: string; byOffice?: true; duty: Duty; from: number; to: number }
 
 export type Question = {
   who: string
@@ -66,8 +66,8 @@ export function newDiary() {
   const privately: { who: string; from: number; to: number }[] = []
   /** When a wrong clock was put right. */
   const leaps: number[] = []
-  /** The duties of each day that he has certified, as they were then. */
-  const certified: { who: string; day: number; rows: string }[] = []
+  /** The duties of each day that he has certified, as they were then. `isOutdated`: his phone hadn't heard yet that the office had corrected it. */
+  const certified: { who: string; day: number; rows: string; isOutdated: boolean }[] = []
   /** He sits down in it. */
   const boardings: { who: string; vehicle: string; at: number }[] = []
   /** When a truck had no device that works. */

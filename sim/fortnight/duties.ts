@@ -44,11 +44,11 @@ const HEARD_WITHIN = readme(
   2 * MINUTE,
 )
 
-/** No duty changes in a day that he has certified. */
+/** No duty changes in a day that he has certified, unless his office had changed it before, and he didn't know. */
 export const changedDays = ({ readings, world, person }: Case): string[] =>
-  world.diary.certified.flatMap(({ who, day, rows: signed }) => {
+  world.diary.certified.flatMap(({ who, day, rows: signed, isOutdated }) => {
     const rows = readings.find((reading) => reading.day === day && reading.rows)?.rows?.filter(isDuty)
-    return who !== person.name || !rows || rowsText(rows) === signed
+    return who !== person.name || isOutdated || !rows || rowsText(rows) === signed
       ? []
       : [`${dayText(day)} he has certified ${signed}, not ${rowsText(rows)}`]
   })
@@ -101,12 +101,21 @@ const isUnheard = readme('not while its device is silent', ({ diary }: World, dr
   diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),
 )
 
+const STAYS_ON_DUTY = readme(
+  'So do its first minutes, if the phone slept for less than six.',
+  ({ diary }: World, { name }: Person, part: Drive) =>
+    diary.silences.some(
+      ({ who, from, to }) => who === name && from < part.from && part.to <= to && to - from < 6 * MINUTE,
+    ),
+)
+
 /** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
 export function unclaimedDriving(read: Case): string[] {
-  const { unclaimed, unheard, duties, listed, world } = read
+  const { unclaimed, unheard, duties, listed, world, person } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
   const answers = answersOf(read)
-  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unheard]).flatMap((drive) => {
+  const unseen = unheard.filter((part) => !STAYS_ON_DUTY(world, person, part))
+  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unseen]).flatMap((drive) => {
     if (isUnheard(world, drive)) return []
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known

@@ -48,6 +48,29 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'what two phones have read from the engine’s device reaches the carrier once, though the first one sends it last',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; the phone sleeps; drives to the mill; drives to the yard; looks at the phone; 4 minutes; off duty; the phone sleeps; gets out',
+      Renee:
+        '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 8 minutes',
+    },
+  },
+  {
+    so: 'who certifies a day without a network, and hears then that his office had corrected it, is asked to certify it again',
+    make: 'none',
+    lives: {
+      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 7 minutes; off duty; 6:28 next day; on duty; 3 minutes; has no network; his office corrects yesterday; 3 minutes; certifies yesterday; has a network; 5 minutes',
+    },
+  },
+  {
+    so: 'who buys fuel an hour after his full phone has refused a purchase is asked about that one first',
+    make: 'none',
+    lives: {
+      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; enters a fuel, and 4 writes fail; 70 minutes; enters a fuel; 3 minutes',
+    },
+  },
+  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {

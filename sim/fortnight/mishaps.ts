@@ -227,8 +227,16 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     })
     await clock.passes(20 * SECOND)
     if (!isAwake(person)) return
-    const rows = rowsText((await person.app!.readDay(day)).filter(isDuty))
-    if (outcome === 'changed') diary.certified.push({ who: person.name, day, rows })
+    const rows = (await person.app!.readDay(day)).filter(isDuty)
+    const isOutdated = diary.corrections.some(
+      ({ who, byOffice, duty, from, to }) =>
+        byOffice &&
+        who === person.name &&
+        dayDelta(from, 0) === day &&
+        rows.some(({ status, starttime, endtime }) => starttime < to && from < endtime && status !== duty),
+    )
+    if (outcome === 'changed')
+      diary.certified.push({ who: person.name, day, rows: rowsText(rows), isOutdated })
   },
   /** He has started the engine: without it, the app takes his word back. */
   'taps driving'(world, person) {

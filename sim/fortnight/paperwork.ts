@@ -49,7 +49,7 @@ async function isCorrected({ carrier, diary }: World, { app, driver, name: who }
   if (!plain || !app || isSigned({ carrier, driver }, day)) return
   const duty: Duty = plain.status === OFF_DUTY ? SLEEPER : OFF_DUTY
   carrier.officeEdits(driver.id, plain.starttime, { DUTYSTATUS: duty })
-  diary.corrections.push({ who, duty, from: plain.starttime, to: plain.endtime })
+  diary.corrections.push({ who, byOffice: true, duty, from: plain.starttime, to: plain.endtime })
   void app.queueAgain(day, day)
 }
 

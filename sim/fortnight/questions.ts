@@ -113,6 +113,9 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   /** What a full phone has refused waits on its page. */
   'NOT SAVED': ({ person }, { at }) =>
     [...person.entries].some((entry) => entry.outcome === 'refused' && entry.at < at),
+  /** His office had changed that day before he certified it, and his phone hears of it only now. */
+  'Missing Certifications': ({ world, person }) =>
+    world.diary.certified.some(({ who, isOutdated }) => who === person.name && isOutdated),
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. Each phone asks once. */

@@ -36,6 +36,8 @@ export const fuel: Deed = async (clerk) => {
   const { openFuelStop } = await handsOf(clerk)
   return enter(clerk, 'fuel', async (number) => {
     const page = openFuelStop()
+    // He may be asked first whether he goes on with a purchase that his full phone has refused.
+    await clerk.passes(6 * SECOND)
     Object.assign(page.form, { gallons: number, fuelNotes: `Pump ${number}` })
     await page.exit()
     // Once the purchase is stored, the next page is empty.
