@@ -136,10 +136,13 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
 
 export const CENTRAL = homeZoneOf(-6)
 
-/** What he has driven in this truck before that is nobody's until he takes it: his day may begin behind it. */
-const hisFirst = readme(
+/** What he drives while he rests by his log is nobody's until he takes it: his day in this truck may begin behind it, and end before it. */
+const inHisLog = readme(
   'that is unidentified driving, which the log page shows',
-  (claimed: Drive[], truck: Vehicle): number => claimed.find(({ vehicle }) => vehicle === truck.name)!.from,
+  (claimed: Drive[], truck: Vehicle) => {
+    const own = claimed.filter(({ vehicle }) => vehicle === truck.name)
+    return { from: own[0].from, to: own.at(-1)!.to }
+  },
 )
 
 /** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
@@ -171,9 +174,10 @@ export function dayFigures(
     const [first, last] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const countedOff = counts(world, person, truck) ? first - begin : 0
-    const named = hasNoTruck(world, person) ? left : hisFirst(driven, truck)
+    const own = inHisLog(driven, truck)
+    const named = hasNoTruck(world, person) ? left : own.from
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
-    const told = milesAt(diary, truck, rides.at(-1)!.to - (isOfTeam(person) ? TOLD_WITHIN : 0))
+    const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
     const byOthers = diary.drives.filter(({ who, from }) => who !== person.name && from >= sat)
     const mayLack = make === COUNTS ? [...unclaimed, ...byOthers] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
