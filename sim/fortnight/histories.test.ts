@@ -301,6 +301,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who takes another phone in a yard has been there all the time, also in the minutes that his last one hadn’t sent',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; 14 minutes; takes his other phone; 3 minutes',
+    },
+  },
+  {
     so: 'who takes another phone while he rests, a new one or one that he had before, is where he takes it',
     make: 'IOSiX',
     lives: {
