@@ -13,6 +13,11 @@ test.each([
   { when: 'he was at in the morning', stops: ['10:00 10 10:00 10', '25:00 10'], isOf: 1 },
   { when: 'he was at from half a mile off', stops: ['10:00 10 10:00 10.5', '25:00 10'], isOf: 0 },
   { when: 'he has slept at, and is due at now', stops: ['22:00 10 4:00 10', '37:00 10'], isOf: 0 },
+  {
+    when: 'he has slept at, and is due at now, in one building with one of tomorrow',
+    stops: ['22:00 10.001 4:00 10.001', '37:00 10'],
+    isOf: 0,
+  },
   { when: 'he has just left', stops: ['20:00 10 20:00 10', '25:00 10'], isOf: 0 },
   { when: 'he is due at since yesterday', stops: ['-2:00 10', '46:00 10'], isOf: 0 },
   { when: 'this load comes to a day late', stops: ['-2:00 10 22:00 10', '46:00 10'], isOf: 0 },

@@ -25,11 +25,14 @@ export function servedDay(
   const isDone = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && ItemDepart <= came
   const wasHere = (stop: RouteItem) =>
     isDone(stop) && isDoorAt(stop, { lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) })
-  const here = near({ lat, lon })
-  if (here.some((stop) => stop.routeDay === workDay && !wasHere(stop))) return workDay
+  const here = { lat, lon }
+  if (near(here).some((stop) => stop.routeDay === workDay && !wasHere(stop))) return workDay
   const off = ({ ScheduleDate }: RouteItem) => Math.abs(came - ScheduleDate)
-  const [meant] = here
-    .filter((stop) => stop.JobID === place && (stop.routeDay >= workDay || !isDone(stop)))
+  const [meant] = stops
+    .filter((stop) => isDoorAt(stop, here))
+    .filter((stop) =>
+      stop.routeDay > workDay ? stop.JobID === place : stop.routeDay === workDay || !isDone(stop),
+    )
     .toSorted((one, other) => off(one) - off(other))
   return Math.max(workDay, meant?.routeDay ?? 0)
 }
