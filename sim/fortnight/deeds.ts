@@ -6,6 +6,7 @@ import type { FilePath } from '../../src/platform/storage/files.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
 import { inPhone } from '../timers.ts'
+import { opensFuelStop } from '../weeks/papers/deeds.ts'
 import { shared } from './dueLog.ts'
 import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
@@ -18,7 +19,6 @@ import {
   fallsAsleep,
   getsNewPhone,
   looksAtPhone,
-  READS_WITHIN,
   runsByTurns,
   says,
   signsInAgain,
@@ -187,9 +187,8 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
   if (!isAwake(person) || !person.vehicle) return
   const { app, hands, spot, name: who, vehicle } = person
   await app!.pushPage('assets')
-  const { page, form, touched, takePicture, sign, exit } = hands.openFuelStop()
-  // He may be asked whether he goes on with an older one.
-  await clock.passes(READS_WITHIN + SECOND)
+  const { page, form, touched, takePicture, sign, exit } = await opensFuelStop(hands, clock)
+  if (app!.topPage() !== 'assets') await app!.pushPage('assets')
   diary.papers.push({
     ...{ who, paper: fuel, at: page.time, spot, vehicle: vehicle.name },
     miles: milesOf(vehicle),

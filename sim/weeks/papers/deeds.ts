@@ -1,7 +1,7 @@
 import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import type { FilePath } from '../../../src/platform/storage/files.ts'
-import { type Clerk, enter, lastHands } from './entries.ts'
+import { type Clerk, enter, type Hands, lastHands } from './entries.ts'
 
 /** Something that a driver enters beside his duties. Ask the app only within `enter`: one that was killed never answers. */
 type Deed = (clerk: Clerk) => Promise<unknown>
@@ -32,12 +32,25 @@ async function signs(clerk: Clerk): Promise<(number: number) => Promise<void>> {
   }
 }
 
+/** The page for another purchase than the one that his full phone has refused: he gives that one up, asked or not. */
+export async function opensFuelStop(
+  { openFuelStop }: Pick<Hands, 'openFuelStop'>,
+  { passes }: Pick<Clerk, 'passes'>,
+) {
+  const page = openFuelStop()
+  await passes(6 * SECOND)
+  if (page.form.gallons === '') return page
+  Object.assign(page.form, { gallons: '', fuelCost: '', fuelNotes: '' })
+  void page.leave()
+  await passes(SECOND)
+  return openFuelStop()
+}
+
 export const fuel: Deed = async (clerk) => {
-  const { openFuelStop } = await handsOf(clerk)
+  const hands = await handsOf(clerk)
+  const { openFuelStop } = hands
   return enter(clerk, 'fuel', async (number) => {
-    const page = openFuelStop()
-    // He may be asked first whether he goes on with a purchase that his full phone has refused.
-    await clerk.passes(6 * SECOND)
+    const page = await opensFuelStop(hands, clerk)
     Object.assign(page.form, { gallons: number, fuelNotes: `Pump ${number}` })
     await page.exit()
     // Once the purchase is stored, the next page is empty.
