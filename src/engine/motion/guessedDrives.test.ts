@@ -109,3 +109,9 @@ test('its odometer goes back to where it stood, and that of another truck stays'
   const rows = withAnswer([ride, after, { ...other, assetid: 42 }], STAND, NO_TRUCK)
   expect(rows.map(({ odometer }) => odometer)).toEqual([256_400, 256_415])
 })
+
+test('his note on a drive that he takes back stays in his log', () => {
+  const [work, ride] = dayOf('on 7:10-8, drive*@8 8-8:20')
+  const rows = withAnswer([work, { ...ride, reason: 'In my own car' }], STAND, NO_TRUCK)
+  expect(rows.map(({ reason }) => reason)).toEqual(['In my own car'])
+})
