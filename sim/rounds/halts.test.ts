@@ -1,6 +1,6 @@
 // Which halt was at which stop: next door, beside a later customer, before the office has entered it, and before "On Duty".
 import { expect, test } from 'vitest'
-import { MINUTE } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { CUSTOMER } from '../carrier/places.ts'
@@ -9,7 +9,7 @@ import { comesTo, comesToAfterTap, drivesTo, taps } from './driver.ts'
 import { type Known, placeAt, placesOf, TERMINAL } from './office.ts'
 import { beside, HOME, type Spot } from './roads.ts'
 import { awakeOverMidnight, dayIn, signsIn, signsOut } from './telling.ts'
-import { EDITIONS, enters, passes, rests, type Week } from './week.ts'
+import { EDITIONS, enters, passes, rests, sleepsUntil, type Week } from './week.ts'
 
 const isEach = test.each(EDITIONS)
 
@@ -26,10 +26,10 @@ const timeOf = (text: string) => {
 
 type Span = [came: number, left: number]
 
-/** The visits that the carrier has of a place today. */
-const heldOf = ({ carrier, driver }: Week, { JobID }: Known) =>
+/** The visits that the carrier has of a place on a day. */
+const heldOf = ({ carrier, driver }: Week, { JobID }: Known, day = todayMidnight()) =>
   carrier.holdings.routes[driver.id]
-    .filter((item) => item.routeDay === todayMidnight() && item.JobID === JobID)
+    .filter((item) => item.routeDay === day && item.JobID === JobID)
     .map(({ ItemArrive, ItemDepart }) => [timeOf(ItemArrive), timeOf(ItemDepart)])
 
 async function stays(week: Week, minutes: number): Promise<Span> {
@@ -217,6 +217,25 @@ isEach(
     await isHeld(week, [[early, visit], [later]])
   },
 )
+
+isEach('who sleeps where he is due again in the morning has a visit of each day (%s)', async (edition) => {
+  const week = await dayIn(edition)
+  const [first] = placesOf(edition)
+  const today = todayMidnight()
+  enters(week, [{ day: dayDelta(today, 1), place: first, due: '07:00' }])
+  await begins(week)
+  await drivesTo(week, first.door)
+  const evening = await stays(week, 30)
+  await week.app.setCurrentDuty(OFF_DUTY)
+  await awakeOverMidnight(week)
+  await sleepsUntil(week, dayDelta(today, 1) + 7 * HOUR)
+  await week.app.setCurrentDuty(ON_DUTY)
+  const morning = await stays(week, 40)
+  await isHeld(week, [[first, morning]])
+  const [[came, left]] = heldOf(week, first, today)
+  expect(Math.abs(came - evening[0])).toBeLessThan(3 * MINUTE)
+  expect(left).toBeLessThanOrEqual(morning[0] + MINUTE)
+})
 
 test('a farm driver who starts at the plant has been there when he unloads', async () => {
   const week = await dayIn('farms')

@@ -104,8 +104,16 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
   const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const around = { came: routeDay - DAY_UNIX, left: routeDay + 2 * DAY_UNIX }
+  // Where he has slept and is due again, the next day's visit begins with its work.
+  const isAgain = (halt: Visit) => (next: Visit) =>
+    next.place === 'start' &&
+    next.routeDay > routeDay &&
+    next.came - halt.came >= REST &&
+    overlap(next, halt) &&
+    rules.stops.some((stop) => stop.routeDay === next.routeDay && milesTo(stop, halt) < HERE)
   const stood = known
     .filter((visit) => isHalt(visit) && overlap(visit, around))
+    .map((halt) => ({ ...halt, left: known.find(isAgain(halt))?.came ?? halt.left }))
     .map((halt) => ({ ...halt, routeDay: servedDay(halt, rules) }))
   const halts = stood.flatMap((visit): Visit[] => {
     if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
