@@ -244,6 +244,9 @@ test.each(EDITIONS)(
     await sleepsUntil(week, dayDelta(today, 2) + 7 * HOUR)
     await drivesTo(week, HOME)
     await passes(week, 12 * MINUTE)
-    expect(todaysStops(week, today)[0]).toMatch(/ 1 06:1\d-07:0\d$/)
+    // Each day has the farms of the day before: there, each has its own part of the visit.
+    const days = [0, 1, 2].map((day) => todaysStops(week, dayDelta(today, day))[0]?.slice(-11))
+    if (edition === 'farms') expect(days.join(' ')).toMatch(/^06:1\d-(00:0\d) \1-(00:0\d) \2-07:0\d$/)
+    else expect(days[0]).toMatch(/^06:1\d-07:0\d$/)
   },
 )

@@ -18,7 +18,8 @@ import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
 
 export type Given = { stop: RouteItem; stay: Visit }
-type Pair = Given & { worth: number; isShared: boolean }
+/** `nth`: how many stays the day had before. */
+type Pair = Given & { nth: number; worth: number; isShared: boolean }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
@@ -60,7 +61,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
   // early. Ten more if no other door is nearer.
-  const pairs = stays.flatMap((stay) => {
+  const pairs = stays.flatMap((stay, nth) => {
     const possible = stops.filter((stop) => !isDenied(stop, stay))
     const nearest = nearestStop(possible, stay, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID
     return possible.flatMap((stop): Pair[] => {
@@ -69,8 +70,8 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
         (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
       const worth = worthOf(stay, now) + (nearest === stop.JobID ? 10 : 0) - off
       return [
-        ...(canBeAt(stop, stay) ? [{ stop, stay, worth, isShared: false }] : []),
-        ...(canShare(stop, stay) ? [{ stop, stay, worth: -off, isShared: true }] : []),
+        ...(canBeAt(stop, stay) ? [{ stop, stay, nth, worth, isShared: false }] : []),
+        ...(canShare(stop, stay) ? [{ stop, stay, nth, worth: -off, isShared: true }] : []),
       ]
     })
   })
@@ -93,10 +94,12 @@ const overlap = (one: Span, other: Span) =>
   one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
-/** He came to the same address anew, began his day there, or said so. */
-function isAnew(...stays: [Visit, Visit]): boolean {
-  const [one, other] = inOrder(stays)
-  return one !== other && (other.place === 'start' || other.by === 'driver' || !isSoon(one, other))
+/** He came to the same address anew, from elsewhere or after a while, began his day there, or said so. */
+function isAnew(...pairs: [Pair, Pair]): boolean {
+  const [one, other] = pairs.toSorted((first, second) => first.nth - second.nth)
+  const { place, by } = other.stay
+  const isNext = other.nth - one.nth === 1 && isSoon(one.stay, other.stay)
+  return one.nth !== other.nth && (place === 'start' || by === 'driver' || !isNext)
 }
 
 /** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
@@ -209,13 +212,13 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
       worth: pair.worth - 10 * before.filter((other) => isOutOfTurn(pair, other)).length,
     }))
     .toSorted((one, other) => other.worth - one.worth)
-  const given: Given[] = []
+  const given: Pair[] = []
   for (const { pair } of ranked) {
     const { stop, stay, isShared } = pair
     const owner = given.find((other) => other.stay === stay)?.stop
     const isNextDoor = owner && Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
     const isOpen = given.every(
-      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(stay, other.stay)),
+      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(pair, other)),
     )
     if (isOpen && (isShared ? isNextDoor : !owner)) given.push(pair)
   }
