@@ -39,28 +39,31 @@ const LATE = ['looks at the phone', 'sleeper']
 
 const load = ({ below, oneOf }: Random) => `BOL ${below(100_000)} on ${oneOf(TRAILERS)}`
 
-/** Of a thousand times that he waits somewhere. */
+/** How often a driver meets it in a year. `OFTEN=10 WEEKS=…` looks for faults: what is rarer than once a week comes ten times as often. */
 const MISHAPS: [times: number, tells: (random: Random) => string][] = [
-  [150, (random) => papers(random)],
+  [600, (random) => papers(random)],
+  [200, (random) => `hauls ${load(random)}`],
+  [150, () => 'certifies yesterday'],
+  [80, (random) => `his office gives him ${load(random)}`],
+  [80, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
+  [80, () => 'a stranger parks beside him'],
+  [60, () => 'looks at the phone'],
+  [30, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
+  [30, () => 'the air is bad for 10 minutes'],
+  [20, () => 'somebody moves his truck'],
   [20, ({ oneOf }) => `taps ${oneOf(Object.keys(DUTIES))} by mistake`],
-  [20, () => 'his office corrects yesterday'],
-  [3, () => 'has a network; stops the engine; 15 minutes; takes his other phone'],
-  [50, (random) => `hauls ${load(random)}`],
-  [20, (random) => `his office gives him ${load(random)}`],
-  [20, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
-  [40, () => 'certifies yesterday'],
-  [20, () => 'a stranger parks beside him'],
-  [15, () => 'looks at the phone'],
-  [10, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
-  [10, () => 'the air is bad for 10 minutes'],
-  [5, () => 'somebody moves his truck'],
-  [10, () => 'his device misreads the odometer'],
-  [3, () => 'his device falls silent for 30 minutes'],
-  [2, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
+  [12, () => 'his office corrects yesterday'],
+  [6, () => 'his device misreads the odometer'],
+  [4, () => 'his device falls silent for 30 minutes'],
+  [2, () => 'has a network; stops the engine; 15 minutes; takes his other phone'],
   [2, () => 'his phone is full for a minute'],
   [2, () => 'signs in anew, as his key is rejected'],
+  [1, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
 ]
-const LOTS = MISHAPS.flatMap(([times, tells]) => Array<(typeof MISHAPS)[0][1]>(times).fill(tells))
+/** His working days, waits, drives and taps in a year. */
+const [DAYS, WAITS, DRIVES, TAPS] = [250, 4000, 1500, 3000]
+const timesOf = (times: number) => (times < 50 ? times * Number(process.env.OFTEN ?? 1) : times)
+const LOTS = MISHAPS.flatMap(([times, tells]) => Array<typeof tells>(timesOf(times)).fill(tells))
 
 const IS_STORED = /^(off duty|sleeper|on duty|enters|certifies)/
 
@@ -68,14 +71,15 @@ const IS_STORED = /^(off duty|sleeper|on duty|enters|certifies)/
 export const withMishaps = (random: Random, steps: string[]): string[] => {
   const { below, oneOf, chance } = random
   const beginsDay = (step = '') => step.includes(' day')
+  const meets = (times: number, of: number) => below(of) < timesOf(times)
   return steps
     .flatMap((step, place) => {
-      const happens = step.endsWith('minutes') && below(1000) < LOTS.length
-      const swaps = beginsDay(step) && below(1000) < 5
+      const happens = step.endsWith('minutes') && below(WAITS) < LOTS.length
+      const swaps = beginsDay(step) && meets(1, DAYS)
       const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
       // Nobody has his log tell that he drives his own car.
       const taps =
-        step.startsWith('drives to') && below(1000) < 20 && steps[place - 1] !== 'gets into his car'
+        step.startsWith('drives to') && meets(30, DRIVES) && steps[place - 1] !== 'gets into his car'
       return [
         ...(taps ? ['taps driving'] : []),
         step,
@@ -85,16 +89,17 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
       ]
     })
     .map((step) =>
-      IS_STORED.test(step) && below(1000) < 25
+      IS_STORED.test(step) && meets(3, TAPS)
         ? `${step}, and the app dies with write ${1 + below(30)}, which is ${oneOf(['stored', 'lost'])}`
         : step,
     )
 }
 
-/** Phones end apps amid a drive each day, or let them sleep. His own car is none of the carrier's. */
+/** Some phones end apps amid a drive every other week, or let them sleep. His own car is none of the carrier's. */
 export const withUnheardDrives = ({ below, chance }: Random, steps: string[]): string[] =>
   steps.map((step, place) => {
-    const isUnheard = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car' && chance(6)
+    const isUnheard =
+      step.startsWith('drives to') && steps[place - 1] !== 'gets into his car' && below(DRIVES) < timesOf(30)
     if (!isUnheard) return step
     const ends = chance(67) ? 'the app dies' : 'the phone sleeps'
     const lasts = chance(50) ? `, for ${1 + below(15)}` : ''
