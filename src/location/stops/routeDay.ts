@@ -66,11 +66,9 @@ export function changeRoute(day: number, route: Route): boolean {
   let isNews = false
   for (const [index, item] of routeOf(day).entries()) {
     if (JSON.stringify(item) === JSON.stringify(route[index])) continue
-    const { ItemArrive, ItemDepart } = route[index]
-    if (ItemArrive && !item.ItemArrive)
-      deviceLog(`setItemArrive: ${index} = ${formatDate(ItemArrive, 'YYYY-MM-DD HH:mm:ss')}`)
-    if (ItemDepart && !item.ItemDepart)
-      deviceLog(`setItemDepart: ${index} = ${formatDate(ItemDepart, 'YYYY-MM-DD HH:mm:ss')}`)
+    for (const time of ['ItemArrive', 'ItemDepart'] as const)
+      if (route[index][time] && !item[time])
+        deviceLog(`set${time}: ${index} = ${formatDate(route[index][time], 'YYYY-MM-DD HH:mm:ss')}`)
     Object.assign(reactive(item), route[index])
     isNews = true
   }

@@ -13,8 +13,7 @@ export function servedDay(
 ): number {
   if (workDay < since) {
     const served = stops.find(
-      ({ ItemArrive, ItemDepart }) =>
-        ItemArrive > 0 && ItemArrive < (left || Infinity) && came < (ItemDepart || Infinity),
+      ({ ItemArrive, ItemDepart }) => ItemArrive > 0 && ItemArrive < left && came < (ItemDepart || Infinity),
     )
     return served?.routeDay ?? workDay
   }

@@ -111,6 +111,12 @@ test.each([
     become: ['Mill 7:56-8:10', 'Mill', 'Farm'],
   },
   {
+    when: 'the office has entered it twice, and he has turned round after a mile',
+    plan: [mill(), mill()],
+    happened: ['8:00 8:10 10', '8:12 8:13 11', '8:14 8:25 10'],
+    become: ['Mill 8:00-8:10', 'Mill 8:14-8:25'],
+  },
+  {
     when: 'he serves the second one from next door, and comes to it again later',
     plan: [mill(), stop('Farm', 10.05, { JobID: 701 }), stop('Farm', 10.05, { JobID: 701 })],
     happened: ['8:00 8:30 10', '9:00 9:20 10.05'],
@@ -694,3 +700,19 @@ test("who left yesterday's customer after midnight, and works on, is still to co
   const rules = { ...RULES, workDay: YESTERDAY }
   expect(timesFrom(dayOf([mill()]), visits, clock('7:30'), rules)[1].ItemArrive).toBe(0)
 })
+
+test.each([
+  { next: 10, left: '31:00' },
+  { next: 30, left: '31:40' },
+])(
+  'who sleeps at mile 10, and is due at mile $next on the next day, has left the evening at $left',
+  ({ next, left }) => {
+    const routeDay = clock('24:00')
+    const visits: Visits = [
+      { ...haltAt(10, '16:00', '31:40'), place: 700 },
+      { ...haltAt(10, '31:00', '31:40', routeDay), place: 'start' },
+    ]
+    const rules = { ...RULES, stops: [mill(), stop('Other', next, { routeDay })] }
+    expect(timesFrom(dayOf([mill()]), visits, clock('40:00'), rules)[1].ItemDepart).toBe(clock(left))
+  },
+)

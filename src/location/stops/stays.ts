@@ -60,21 +60,20 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
   // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
-  // early. Ten more if no other door is nearer.
-  const pairs = stays.flatMap((stay, nth) => {
-    const possible = stops.filter((stop) => !isDenied(stop, stay))
-    const nearest = nearestStop(possible, stay, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID
-    return possible.flatMap((stop): Pair[] => {
-      const off =
-        (milesTo(stop, stay) * METERS) / 3.5 +
-        (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
-      const worth = worthOf(stay, now) + (nearest === stop.JobID ? 10 : 0) - off
-      return [
-        ...(canBeAt(stop, stay) ? [{ stop, stay, nth, worth, isShared: false }] : []),
-        ...(canShare(stop, stay) ? [{ stop, stay, nth, worth: -off, isShared: true }] : []),
-      ]
-    })
-  })
+  // early.
+  const pairs = stays.flatMap((stay, nth) =>
+    stops
+      .filter((stop) => !isDenied(stop, stay))
+      .flatMap((stop): Pair[] => {
+        const off =
+          (milesTo(stop, stay) * METERS) / 3.5 +
+          (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
+        return [
+          { stop, stay, nth, worth: worthOf(stay, now) - off, isShared: false },
+          { stop, stay, nth, worth: -off, isShared: true },
+        ].filter(({ isShared }) => (isShared ? canShare : canBeAt)(stop, stay))
+      }),
+  )
   // The order of his visits shows once there is a first guess.
   const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before, rules), [])
   return inTurn(stops, given)
@@ -111,7 +110,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
   const isAgain = (halt: Visit) => (next: Visit) =>
     next.place === 'start' &&
     next.routeDay > routeDay &&
-    next.came - halt.came >= REST &&
+    next.came > halt.came &&
     overlap(next, halt) &&
     rules.stops.some((stop) => stop.routeDay === next.routeDay && milesTo(stop, halt) < HERE)
   const stood = known
@@ -119,7 +118,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
     .map((halt) => ({ ...halt, left: known.find(isAgain(halt))?.came ?? halt.left }))
     .map((halt) => ({ ...halt, routeDay: servedDay(halt, rules) }))
   const halts = stood.flatMap((visit): Visit[] => {
-    if (visit.came > began || (visit.left && visit.left <= began)) return [visit]
+    if (!overlap(visit, { came: began, left: began + 1 })) return [visit]
     const start: Visit = { ...visit, routeDay, place: 'start' }
     if (began - visit.came >= REST)
       return [
