@@ -49,7 +49,13 @@ export function visitFaults(world: World, person: Person, since: number): string
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
+  const workBegan = (day: number) => words.find(({ at, duty }) => at > day && duty === ON_DUTY)?.at ?? 0
   return stops.flatMap(({ routeDay, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart }) => {
+    // Where he has slept, his visit begins with his work. If he was there for yesterday's stop, too, that visit ends then.
+    const again = stops.find(
+      (other) => other.routeDay > routeDay && other.JobLat === JobLat && other.JobLon === JobLon,
+    )
+    const endOf = (to: number) => (again && to > again.routeDay ? workBegan(again.routeDay) : to)
     const own = halts.filter(
       ({ spot, from, to, isFetching }) =>
         to > routeDay &&
@@ -61,13 +67,12 @@ export function visitFaults(world: World, person: Person, since: number): string
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     const wasThere = own.some(({ from, to }) => to - seen(from) > TOLERANCE)
-    // Where he has slept, his visit begins with his work.
-    const began = words.find(({ at, duty }) => at > routeDay && duty === ON_DUTY)?.at ?? 0
     const isRight = own.some(
-      ({ from, to }) => isNear(from < routeDay ? began : from, arrived) && isNear(to, left),
+      ({ from, to }) =>
+        isNear(from < routeDay ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
     )
     if (isRight || !(wasThere || arrived || left)) return []
-    const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(to)}`)
+    const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
     const day = timeText(routeDay).split(' ')[0]
     return [`${day} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`]
   })
