@@ -46,7 +46,7 @@ const TRANSITIONS = new Map<string | undefined, { type: number; status: PowerCyc
 /** The commands that ask for live records, and for the device's versions. Each waits for so many ms. */
 const SET_UP = { '$RSV&X=PE&Y=1\r': 0, '$RSV&X=PN&Y=1\r': 500, '$RIF\r': 1500 }
 
-const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0 }))
+const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0, doubted: '' }))
 
 export function beginPT30(): void {
   for (const command of Object.keys(SET_UP)) cancel(command)
@@ -60,7 +60,9 @@ export function hearRecord(line: DeviceLine, text: string): void {
 
   const record = parsePT30(text)
   if (record.isLive) hearLive(record, line)
-  else void hearHistory(record, line)
+  // The device sends it again. If it comes back the same, the device holds it like that.
+  else if (record.isWhole || text === link.doubted) void hearHistory(record, line)
+  else link.doubted = text
   setUpBroadcast(line)
 }
 
@@ -90,15 +92,15 @@ async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> 
 
 function hearLive(record: PT30Record, line: DeviceLine): void {
   takeVin(record)
-  const { isEngineRecord, rpm, kmh, odometerKm } = record
+  const { isEngineRecord, rpm } = record
   takeValues(record)
   const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
   if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
 
   sample(record)
-  // Where a part of the record was lost on the air, its speed or odometer is missing, or cut short. The next second brings another one.
-  const isWhole = record.event === 'PER' && rpm && kmh !== undefined && odometerKm !== undefined
-  if (isWhole && ignitionOn && timeSince(link.lastPTLiveSaved) >= MINUTE) {
+  // In place of one that isn't whole, the next second brings another.
+  const isReading = record.event === 'PER' && record.isWhole && rpm
+  if (isReading && ignitionOn && timeSince(link.lastPTLiveSaved) >= MINUTE) {
     link.lastPTLiveSaved = Date.now()
     void storeReading(record)
   }

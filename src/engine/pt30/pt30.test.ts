@@ -44,6 +44,23 @@ test('joined history records are stored once each and acknowledged each time, an
   expect(obdData).toMatchObject({ ignitionOn: true, lastTruckRpm: 1250 })
 })
 
+test('a history record of which a part was lost on the air is taken when the device sends it again', async () => {
+  const { says, written } = await linked()
+  const acknowledged = () => written.join('').match(/(?<=&N=)\d+/g)
+  await says(driving)
+  await says(
+    ...['&O=0.4&V=0', '&D=20260610&T=100000', '&E=PER'].map((lost) => past('PER', 1).replace(lost, '')),
+  )
+  expect([await column('iosixstr', 'periodic'), acknowledged()]).toEqual([[], null])
+  await says(past('PER', 1))
+  expect(await column('iosixstr', 'periodic')).toHaveLength(1)
+
+  // This one is so on the device.
+  const bare = past('EN1', 2).replace('&O=0.4', '')
+  await says(bare, bare)
+  expect(acknowledged()).toEqual(['1', '2'])
+})
+
 test("a record isn't acknowledged before it is stored, nor taken for another truck's", async () => {
   const { says, written } = await linked()
   obdData.lastVIN = VIN

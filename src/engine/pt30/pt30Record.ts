@@ -12,7 +12,7 @@ export function parsePT30(text: string) {
   const [, satellites = '', lat = '', lon = '', speed = '', heading = '', dilution = ''] =
     tags.get('G')?.split(',') ?? []
   const [date, time] = [tags.get('D') ?? '', tags.get('T') ?? '']
-  return {
+  const record = {
     /** False for a record that only describes the device. */
     isEngineRecord: text.startsWith('$REV'),
     isLive: whole(tags.get('l')) !== 0,
@@ -37,6 +37,10 @@ export function parsePT30(text: string) {
       pt30SerialNum: tags.get('L'),
     },
   }
+  const { event, odometerKm, kmh, rpm, at } = record
+  /** If not, a part of it may have got lost on the air. */
+  const isWhole = ![event, odometerKm, kmh, rpm, at].includes(undefined)
+  return { ...record, isWhole }
 }
 
 const known = (value: number) => (value >= 0 ? value : undefined)
