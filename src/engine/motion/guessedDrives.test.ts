@@ -110,8 +110,12 @@ test('its odometer goes back to where it stood, and that of another truck stays'
   expect(rows.map(({ odometer }) => odometer)).toEqual([256_400, 256_415])
 })
 
-test('his note on a drive that he takes back stays in his log', () => {
-  const [work, ride] = dayOf('on 7:10-8, drive*@8 8-8:20')
-  const rows = withAnswer([work, { ...ride, reason: 'In my own car' }], STAND, NO_TRUCK)
-  expect(rows.map(({ reason }) => reason)).toEqual(['In my own car'])
+test.each([
+  { log: 'on 7:10-8, drive*@8 8-8:20', onRide: 'In my own car', notes: ['In my own car At the yard'] },
+  { log: 'on 7:10-8, yard 7:10-8, drive*@8 8-8:20', onRide: '', notes: ['At the yard', '', ''] },
+])('his notes stay once each when he takes a drive back: $log', ({ log, onRide, notes }) => {
+  const [work, ...later] = dayOf(log)
+  const ride = { ...later.pop()!, reason: onRide }
+  const rows = withAnswer([{ ...work, reason: 'At the yard' }, ...later, ride], STAND, NO_TRUCK)
+  expect(rows.map(({ reason }) => reason)).toEqual(notes)
 })

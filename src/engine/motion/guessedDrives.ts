@@ -175,11 +175,8 @@ export function withAnswer(rows: DayRow[], now: Standing, driven: number, until 
 }
 
 function insteadOf({ rowid: _, ...guess }: DayRow, before?: DayRow): DayRow {
-  const { logdate, starttime, endtime } = guess
-  if (before && before.status !== DRIVING) {
-    // What he has noted on that ride stays.
-    const reason = guess.reason || before.reason
+  const { logdate, starttime, endtime, reason } = guess
+  if (before && before.status !== DRIVING)
     return { ...before, rowid: undefined, logdate, starttime, endtime, reason }
-  }
   return said({ ...guess, status: ON_DUTY, eventstatus: RECORDED }, starttime)
 }
