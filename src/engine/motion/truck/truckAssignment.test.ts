@@ -83,3 +83,18 @@ test('a drive belongs from its first minute to the truck that the app finds on t
   )
   expect(new Set(driven.map(({ ASSETID }) => ASSETID))).toEqual(new Set([41]))
 })
+
+test('so does the minute in which he has tapped Driving, though he was in his yard once more before he left it', async () => {
+  const { time, carrier, dale, app, truck } = await atWork({ named: 43 })
+  await time.passes(50 * SECOND)
+  for (const status of [DRIVING, ON_DUTY, DRIVING] as const) {
+    void app.setCurrentDuty(status)
+    await time.passes(10 * SECOND)
+  }
+  truck.drive()
+  await time.passes(6 * MINUTE)
+  const driven = carrier.holdings.logs[dale.id].filter(
+    ({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === DRIVING && STARTTIME > Date.now() - 10 * MINUTE,
+  )
+  expect(new Set(driven.map(({ ASSETID }) => ASSETID))).toEqual(new Set([41]))
+})

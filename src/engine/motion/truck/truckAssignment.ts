@@ -1,4 +1,3 @@
-import { dutySince } from '../../../config/facts/dutySince.ts'
 import { isSerialDevice } from '../../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../../config/facts/ruleChoices.ts'
 import {
@@ -26,18 +25,17 @@ import { getLastJobGetTime } from '../../../config/serverContact.ts'
 import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { DAY_UNIX, MINUTE } from '../../../core/text/units.ts'
-import { roundLastMin, todayMidnight } from '../../../core/time/clock.ts'
+import { todayMidnight } from '../../../core/time/clock.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { changeDay } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { planTo } from '../../../elog/rows/dayRows.ts'
+import { isDutyRow, planTo } from '../../../elog/rows/dayRows.ts'
 import { aboard } from '../../../location/aboard.ts'
 import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
-import { duty } from '../../../records/log/duty.ts'
 import { DRIVING, type ElogRow } from '../../../records/log/elogRow.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkNews } from '../../deviceLine.ts'
@@ -146,14 +144,17 @@ const JUST_BEGUN = 5 * MINUTE
 
 /** `counted`: the last odometer of the truck before it. The phone has counted this drive's way for that one until now. */
 async function bookBeginOfDrive(counted: number): Promise<void> {
-  const begun = dutySince() ?? 0
-  if (duty.currentDuty !== DRIVING || setOutAt() - begun > JUST_BEGUN) return
   const { routeTractorID: assetid, routeODEnd } = routeData
-  const isBegin = ({ status, starttime }: ElogRow) => status === DRIVING && starttime >= roundLastMin(begun)
   const way = ({ odometer }: ElogRow) => (doesEngineCount() ? wayBetween(Number(odometer), counted) : 0)
-  const inThisTruck = (row: ElogRow) =>
-    isBegin(row) ? { ...row, assetid, odometer: routeODEnd && routeODEnd - way(row) } : row
-  await changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(inThisTruck)))
+  await changeDay(todayMidnight(), (rows) => {
+    const before = rows.filter((row) => isDutyRow(row) && row.status !== DRIVING)
+    const since = Math.max(setOutAt() - JUST_BEGUN, ...before.map(({ starttime }) => starttime))
+    const inThisTruck = (row: ElogRow) =>
+      row.status === DRIVING && row.starttime >= since
+        ? { ...row, assetid, odometer: routeODEnd && routeODEnd - way(row) }
+        : row
+    return planTo(rows, rows.map(inThisTruck))
+  })
 }
 
 function pairDevice(serial: string): void {
