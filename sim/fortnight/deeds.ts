@@ -62,10 +62,20 @@ const DEEDS: Record<string, Deed> = {
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
     void world.clock.passes(Number(minutes) * MINUTE).then(() => does(world, person, step)),
   '(\\d+) minutes?': ({ clock }, _, minutes) => clock.passes(Number(minutes) * MINUTE),
-  /** Today, or so many days after the day on which he last did something. */
-  '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': ({ clock }, _, hour, minute, later, days = '1') =>
+  /** Today, or so many days after the day on which he last did something. No two of them wake at the same moment, nor do their phones. */
+  '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': (
+    { clock, people },
+    person,
+    hour,
+    minute,
+    later,
+    days = '1',
+  ) =>
     clock.until(
-      dayDelta(todayMidnight(), later ? Number(days) : 0) + Number(hour) * HOUR + Number(minute) * MINUTE,
+      dayDelta(todayMidnight(), later ? Number(days) : 0) +
+        Number(hour) * HOUR +
+        Number(minute) * MINUTE +
+        people.indexOf(person) * SECOND,
     ),
   async '(off duty|sleeper|on duty)'(world, person, name) {
     await looksUp(world, person)
