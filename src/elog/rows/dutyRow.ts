@@ -91,8 +91,8 @@ const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String
 
 /** Where the truck was at that time, as far as the phone knows. A duty that is dated back to a pause has the odometer from before it. */
 export function placeAt(time: number): Pick<NewElogRow, 'lat' | 'lon'> & { odometer?: number } {
-  const { odometer, ...spot } = spotAt(time)
-  return { ...textsOf(spot), ...(odometer ? { odometer } : {}) }
+  const { until, odometer } = beforePause
+  return { ...textsOf(spotAt(time)), ...(odometer && time < roundLastMin(until) ? { odometer } : {}) }
 }
 
 /**
@@ -107,7 +107,7 @@ function spotAt(time: number): Spot {
   return [beforePause, ...track].filter(({ lat }) => lat !== 0).reduce(nearer, lastPosition)
 }
 
-type Spot = { at: number; lat: number; lon: number; odometer?: number }
+type Spot = { at: number; lat: number; lon: number }
 
 /** The truck has moved on since the row began, so the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>
