@@ -1,8 +1,7 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { wayBetween } from '../../config/lookups/odometerReadings.ts'
-import { followEngine } from '../../config/lookups/routeOdometers.ts'
+import { asEngineTells, followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
@@ -71,8 +70,7 @@ export function tellRoute(miles: number): void {
   // A row without an odometer, as that of a violation, stays so.
   const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>
     assetid === routeTractorID && starttime > reckoned.since && odometer && odometer !== miles
-  const { counted, begin, least } = reckoned
-  const read = ({ odometer }: ElogRow) => Math.max(least, begin - wayBetween(Number(odometer), counted))
+  const read = ({ odometer }: ElogRow) => Math.max(reckoned.least, asEngineTells(Number(odometer), reckoned))
   const corrected = (row: ElogRow) => (isReckoned(row) ? { ...row, odometer: read(row) } : row)
   void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
 }
