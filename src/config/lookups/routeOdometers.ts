@@ -48,13 +48,6 @@ export function beginOdometers(): void {
 export type Reckoned = { since: number; counted: number; begin: number; least: number }
 
 /**
- * What the log has reckoned as `miles`, by the engine. If that tells less than the phone has counted, part of the way was another car's: mostly the
- * last one, as he rides to his truck.
- */
-export const asEngineTells = (miles: number, { counted, begin }: Pick<Reckoned, 'counted' | 'begin'>) =>
-  begin < counted && isSameCount(miles, begin) ? Math.min(miles, begin) : begin - wayBetween(miles, counted)
-
-/**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
  * driver's phone isn't in the truck, so that one may be driving without him. It returns what the caller has to correct in the log.
  */
@@ -71,7 +64,7 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
-  const dayBegin = goesOn ? first : asEngineTells(first, { counted: last, begin })
+  const dayBegin = goesOn ? first : begin - wayBetween(first, last)
   setOdometers({ routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) }, told)
   if (begin < counted) return { since: at, counted, begin, least: before.truck === truck ? before.miles : 0 }
   // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.

@@ -1,18 +1,19 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { asEngineTells, followEngine } from '../../config/lookups/routeOdometers.ts'
+import { wayBetween } from '../../config/lookups/odometerReadings.ts'
+import { followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
-import { planTo } from '../../elog/rows/dayRows.ts'
+import { dutyAt, planTo } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished, sleepNoticed } from '../wishes.ts'
 import { show } from './shownValues.ts'
@@ -66,11 +67,28 @@ export function tellRoute(miles: number): void {
   routeSaveWished.emit()
   // If the phone falls asleep now, what follows counts from this odometer, too.
   sleepNoticed.emit()
-  const { routeTractorID } = routeData
-  // A row without an odometer, as that of a violation, stays so.
-  const isReckoned = ({ starttime, assetid, odometer }: ElogRow) =>
-    assetid === routeTractorID && starttime > reckoned.since && odometer && odometer !== miles
-  const read = ({ odometer }: ElogRow) => Math.max(reckoned.least, asEngineTells(Number(odometer), reckoned))
-  const corrected = (row: ElogRow) => (isReckoned(row) ? { ...row, odometer: read(row) } : row)
-  void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
+  const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
+  void changeDay(todayMidnight(), corrected)
+}
+
+/**
+ * The log's odometers, reckoned back from where the engine says that the truck stands. What the phone has counted beyond that was another car's way: the
+ * last one on which the driver didn't drive by his log.
+ */
+function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): ElogRow[] {
+  const { since, counted, begin, least, miles } = reckoned
+  const minute = roundLastMin(Date.now())
+  let [next, stood, elsewhere] = [counted, begin, Math.max(0, wayBetween(begin, counted))]
+  return rows.toReversed().map((row) => {
+    const { starttime, assetid, odometer } = row
+    // A row without an odometer, as that of a violation, stays so. One that was written after the engine had told has its odometer.
+    const isRead = !odometer || (odometer === miles && starttime >= minute)
+    if (isRead || assetid !== routeData.routeTractorID || starttime <= since) return row
+    const way = wayBetween(odometer, next)
+    const rode = dutyAt(rows, starttime)?.status === DRIVING ? 0 : Math.max(0, Math.min(way, elsewhere))
+    next = odometer
+    stood -= way - rode
+    elsewhere -= rode
+    return { ...row, odometer: Math.max(least, stood) }
+  })
 }
