@@ -89,10 +89,17 @@ export const whereHeWas = (then: DayRow | undefined): Partial<NewElogRow> => {
 
 const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
 
-/** Where the truck was at that time, as far as the phone knows. A duty that is dated back to a pause has the odometer from before it. */
-export function placeAt(time: number): Pick<NewElogRow, 'lat' | 'lon'> & { odometer?: number } {
-  const { until, odometer } = beforePause
-  return { ...textsOf(spotAt(time)), ...(odometer && time < roundLastMin(until) ? { odometer } : {}) }
+/**
+ * Where the truck was at that time, as far as the phone knows. In a pause, the nearer end tells its odometer. `goesOn`: his duty before, during and after
+ * the pause. Unless he drove, the truck has stood until the phone woke, which may have come in another car.
+ */
+export function placeAt(
+  time: number,
+  goesOn: NewElogRow['status'] = DRIVING,
+): Pick<NewElogRow, 'lat' | 'lon'> & { odometer?: number } {
+  const { at, until, odometer } = beforePause
+  const stoodUntil = goesOn === DRIVING ? (at + until) / 2 : until
+  return { ...textsOf(spotAt(time)), ...(odometer && time < roundLastMin(stoodUntil) ? { odometer } : {}) }
 }
 
 /**

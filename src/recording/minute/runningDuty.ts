@@ -38,7 +38,7 @@ export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const starttime = Math.max(last ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
   if (starttime >= row.endtime) return rows
   // By now, his phone may be elsewhere.
-  const span = { ...row, ...(starttime < row.starttime ? placeAt(starttime) : {}), starttime }
+  const span = { ...row, ...(starttime < row.starttime ? placeAt(starttime, row.status) : {}), starttime }
   return spread(clearSpan(rows, span), span, moveType)
 }
 
