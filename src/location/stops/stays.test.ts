@@ -528,6 +528,12 @@ test.each([
     become: ['Mill 7:00-8:00'],
   },
   {
+    when: 'he does the last one first, and is at that door again the next day',
+    plan: [farm(30), stop('Dairy', 40, due('10:00')), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    happened: ['8:07 8:51 10', '9:10 9:30 30', '9:50 10:10 40', '29:15 29:37 10 24:00'],
+    become: ['Farm 9:10-9:30', 'Dairy 9:50-10:10', 'Mill 8:07-8:51'],
+  },
+  {
     when: 'he has driven past midnight, and slept at the first one',
     plan: [mill()],
     happened: ['-1:00 0:20 50', '0:40 9:10 10', 'start 7:00 10'],

@@ -194,7 +194,7 @@ function worthOf({ by, place, came, left }: Visit, now: number): number {
   return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
 }
 
-/** The best pairs first. Each other stop that he was at out of turn, by the guess before, costs ten points. */
+/** The best pairs first. Ten points less if he was at another stop out of turn, by the guess before. */
 function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRules): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
@@ -208,7 +208,7 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   const ranked = pairs
     .map((pair) => ({
       pair,
-      worth: pair.worth - 10 * before.filter((other) => isOutOfTurn(pair, other)).length,
+      worth: pair.worth - 10 * Number(before.some((other) => isOutOfTurn(pair, other))),
     }))
     .toSorted((one, other) => other.worth - one.worth)
   const given: Pair[] = []

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { PLACES } from '../../../sim/carrier/places.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
@@ -7,8 +8,9 @@ import { GET_JOBS, SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
-import { hearOf } from '../../location/stops/routeDay.ts'
+import { hearOf, knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -150,6 +152,28 @@ test('what he set up and where he stopped without a network reaches the carrier 
     .flat()
     .find((stop) => stop.RouteDetailID === RouteDetailID)
   expect([Object.values(profiles)[0].unlockCode, held?.ItemArrive]).toEqual(['2580', '2026-06-10 07:05:00'])
+})
+
+test('a stop that the office has planned while he had no network has its visit when he leaves', async () => {
+  const { time, server, hasLeft } = await atWork()
+  server.goesAway()
+  const [{ RouteDetailID }] = server
+    .plans(server.driver('Dale'), todayMidnight(), [{ place: PLACES.hayBarn, due: '07:00' }])
+    .filter(({ JobID }) => JobID === PLACES.hayBarn.JobID)
+  const { JobLat: lat, JobLon: lon } = PLACES.hayBarn
+  const came = Date.now()
+  await time.passes(10 * MINUTE)
+  const halt = { by: 'track', place: 'elsewhere', came, left: Date.now(), lat, lon } as const
+  setVisits([...knownVisits(), { ...halt, routeDay: todayMidnight() }])
+  server.comesBack()
+  void logOut()
+  await time.passes(MINUTE)
+  expect(hasLeft()).toBe(true)
+  const held = Object.values(server.holdings.routes).flat()
+  expect(held.find((stop) => stop.RouteDetailID === RouteDetailID)).toMatchObject({
+    ItemArrive: '2026-06-10 07:05:00',
+    ItemDepart: '2026-06-10 07:15:00',
+  })
 })
 
 test('a photo that has just failed arrives before he leaves', async () => {

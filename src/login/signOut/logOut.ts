@@ -105,8 +105,6 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
   setVisits(knownVisits().map((visit) => endVisit(visit, Date.now())))
-  // The times of the stops. Nothing computes them again after the day is certified.
-  await keepRouteTimes(routeOf(todayMidnight()))
   await coverLastDays()
   stopUpdateElog()
   // Includes the odometer, which has grown since it was last stored.
@@ -152,6 +150,8 @@ function upload(): void {
 
 async function isDone(check: number, kind?: number): Promise<boolean> {
   const isSent = async () => {
+    // The carrier may have named a stop only now, at which he has been. Nothing computes the times again after the day is certified.
+    await keepRouteTimes(routeOf(todayMidnight()))
     const unsent = await countUnsent()
     logout.recCount = unsent
     return !logout.isCalledOff && mayLeave(unsent, check, kind)
