@@ -110,7 +110,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
   const isAgain = (halt: Visit) => (next: Visit) =>
     next.place === 'start' &&
     next.routeDay > routeDay &&
-    next.came > halt.came &&
+    next.came - halt.came >= REST &&
     overlap(next, halt) &&
     rules.stops.some((stop) => stop.routeDay === next.routeDay && milesTo(stop, halt) < HERE)
   const stood = known
