@@ -7,6 +7,7 @@ import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
+import { knownVisits } from './stops/routeDay.ts'
 import { DEVICE_ACCURACY } from './track/keepPosition.ts'
 
 const [PHONE, DEVICE] = [37.1, 37.101]
@@ -28,6 +29,17 @@ test.each([
   expect(lastPosition.lat).toBe(lat)
   await time.passes(SECOND)
   expect(await db.read('SELECT src, lat FROM gpslog')).toEqual([{ src, lat }])
+})
+
+test('who stops has halted there, though the last word of the truck’s receiver is that it rolls', async () => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  const fix = { at: Date.now(), lat: PHONE, lon: -94.5, accuracyMeters: 6, speedMetersPerSecond: 0 }
+  const rolls = { lat: DEVICE, accuracyMeters: DEVICE_ACCURACY, speedMetersPerSecond: 2.5 }
+  obdData.ioSixPosition = { ...fix, ...rolls, receivedAt: Date.now() - 4 * SECOND, isBorrowed: false }
+  saveGISFromBackground(fix)
+  expect(knownVisits().at(-1)).toMatchObject({ lat: DEVICE, came: fix.at, left: 0 })
 })
 
 test("the phone counts on from the route's odometer", async () => {

@@ -47,7 +47,8 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (!hasBegun) return void leaveStops(fix)
   const isAtWork = isAboard && duty.currentDuty > SLEEPER
   if (isAtWork) void noteLeftRadius(fix)
-  followStops(fix, isAtWork)
+  // The device's word may be seconds old. The phone's may be its last for minutes: standing, it sends none.
+  followStops({ ...fix, speedMetersPerSecond: sample.speedMetersPerSecond }, isAtWork)
   void processBorderCrossings()
   noticeParallel(fix.lat)
 }
