@@ -26,6 +26,19 @@ const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1
 
 type Halt = { spot: Spot; from: number; to: number; isFetching: boolean }
 
+/** Where he slept at the customer's, that halt may have his visit. */
+const isNextDays = readme(
+  "So may who works at a customer's, sleeps there, and halts at that door again the next day.",
+  (halt: Halt, own: Halt[]) =>
+    own.some(
+      ({ spot, from, to }) =>
+        metersApart(spot, halt.spot) < AT_DOOR_METERS &&
+        dayDelta(from, 1) < to &&
+        to < halt.from &&
+        halt.from < dayDelta(from, 2),
+    ),
+)
+
 /** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
 function haltsOf({ diary }: World, name: string): Halt[] {
   const rides = diary.drives.filter(({ riders }) => riders.includes(name))
@@ -67,7 +80,7 @@ export function visitFaults(world: World, person: Person, since: number): string
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     const wasThere = own.some(({ from, to }) => to - seen(from) > TOLERANCE)
-    const isRight = own.some(
+    const isRight = [...own, ...halts.filter((halt) => isNextDays(halt, own))].some(
       ({ from, to }) =>
         isNear(from < routeDay ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
     )
