@@ -46,7 +46,7 @@ const TRANSITIONS = new Map<string | undefined, { type: number; status: PowerCyc
 /** The commands that ask for live records, and for the device's versions. Each waits for so many ms. */
 const SET_UP = { '$RSV&X=PE&Y=1\r': 0, '$RSV&X=PN&Y=1\r': 500, '$RIF\r': 1500 }
 
-const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0, doubted: '' }))
+const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0, doubted: new Set<string>() }))
 
 export function beginPT30(): void {
   for (const command of Object.keys(SET_UP)) cancel(command)
@@ -61,8 +61,8 @@ export function hearRecord(line: DeviceLine, text: string): void {
   const record = parsePT30(text)
   if (record.isLive) hearLive(record, line)
   // The device sends it again. If it comes back the same, the device holds it like that.
-  else if (record.isWhole || text === link.doubted) void hearHistory(record, line)
-  else link.doubted = text
+  else if (record.isWhole || link.doubted.has(text)) void hearHistory(record, line)
+  else link.doubted.add(text)
   setUpBroadcast(line)
 }
 

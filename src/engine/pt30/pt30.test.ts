@@ -55,10 +55,10 @@ test('a history record of which a part was lost on the air is taken when the dev
   await says(past('PER', 1))
   expect(await column('iosixstr', 'periodic')).toHaveLength(1)
 
-  // This one is so on the device.
-  const bare = past('EN1', 2).replace('&O=0.4', '')
-  await says(bare, bare)
-  expect(acknowledged()).toEqual(['1', '2'])
+  // These are so on the device.
+  const bare = [2, 3].map((number) => past('EN1', number).replace('&O=0.4', ''))
+  await says(...bare, ...bare)
+  expect(acknowledged()).toEqual(['1', '2', '3'])
 })
 
 test("a record isn't acknowledged before it is stored, nor taken for another truck's", async () => {
