@@ -97,6 +97,7 @@ const DEEDS: Record<string, Deed> = {
     const vehicle = await findsFree(world, person, name)
     if (way === 'the manifest') leavesTrailer(world, person, vehicle)
     await WAYS[way](world, person, vehicle)
+    world.diary.named.push({ who: person.name, vehicle: name, at: Date.now() })
   },
   [`drives to ${PLACE}(?:, (in traffic|from light to light))?`]: drivesTo,
   [`is carried to ${PLACE}`]: isCarriedTo,

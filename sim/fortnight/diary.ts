@@ -70,6 +70,8 @@ export function newDiary() {
   const certified: { who: string; day: number; rows: string; isOutdated: boolean }[] = []
   /** He sits down in it. */
   const boardings: { who: string; vehicle: string; at: number }[] = []
+  /** He tells his phone that it is his truck. */
+  const named: typeof boardings = []
   /** When a truck had no device that works. */
   const mute: { vehicle: string; from: number; to: number }[] = []
   /** When each phone slept, or the app had ended. The last time may still run. */
@@ -89,6 +91,7 @@ export function newDiary() {
       certified,
       leaps,
       boardings,
+      named,
       mute,
       silences,
       savings,

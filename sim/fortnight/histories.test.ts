@@ -71,6 +71,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who names another truck, and drives it while he rests by his log, has that truck by the evening',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; off duty; 3 minutes; drives to the yard; gets out; gets into Truck 207; takes Truck 207 by the manifest; 5 minutes; drives to the mill; 3 minutes; off duty; 0:05 next day',
+    },
+  },
+  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {

@@ -141,11 +141,14 @@ const inHisLog = readme(
   'that is unidentified driving, which the log page shows',
   (claimed: Drive[], truck: Vehicle) => {
     const own = claimed.filter(({ vehicle }) => vehicle === truck.name)
-    return { from: own[0].from, to: own.at(-1)!.to }
+    return own.length > 0 ? { from: own[0].from, to: own.at(-1)!.to } : undefined
   },
 )
 
-/** What the carrier has of each day: the last truck that he drove, with the odometer at which he first sat in it, and the last one. */
+/**
+ * What the carrier has of each day: the last truck that he drove by his log, with the odometer at which he first sat in it, and the last one. If he
+ * has named another one since, and drove it while he rested by his log, it is that one.
+ */
 export function dayFigures(
   world: World,
   person: Person,
@@ -160,7 +163,13 @@ export function dayFigures(
     const driven = drives.filter(isOfDay)
     if (driven.length === 0) continue
     const summary = summaryOf({ carrier: carrier.holdings, driver: person.driver, zone: CENTRAL }, day)
-    const truck = vehicles.find(({ name }) => name === driven.at(-1)!.vehicle)!
+    const last = driven.at(-1)!
+    const isNamedSince = ({ vehicle, from }: Drive) =>
+      diary.named.some(
+        (one) => one.who === person.name && one.vehicle === vehicle && one.at > last.to && one.at <= from,
+      )
+    const present = unclaimed.findLast((one) => isOfDay(one) && isNamedSince(one)) ?? last
+    const truck = vehicles.find(({ name }) => name === present.vehicle)!
     const rides = diary.drives.filter(
       (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
     )
@@ -171,10 +180,10 @@ export function dayFigures(
     const sat = Math.min(rides[0].from, boarded[0]?.at ?? Infinity)
     // Others may have moved it while he stood beside it.
     const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0)
-    const [first, last] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
+    const [first, most] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const countedOff = counts(world, person, truck) ? first - begin : 0
-    const own = inHisLog(driven, truck)
+    const own = inHisLog(driven, truck) ?? { from: left, to: sat }
     const named = hasNoTruck(world, person) ? left : own.from
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
@@ -187,13 +196,13 @@ export function dayFigures(
     const isRight = [0, countedOff].some(
       (off) =>
         isBetween(make, begin + off, [first, heard]) &&
-        isBetween(make, end + off, [isStillOld(day) ? first : told - missing, last + ridden]),
+        isBetween(make, end + off, [isStillOld(day) ? first : told - missing, most + ridden]),
     )
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)
       found.push(
-        `${timeText(day)} has ${begin}-${end} at the carrier, not ${Math.round(first)}-${Math.round(last)}`,
+        `${timeText(day)} has ${begin}-${end} at the carrier, not ${Math.round(first)}-${Math.round(most)}`,
       )
   }
   return found
