@@ -66,7 +66,7 @@ export function newDiary() {
   const privately: { who: string; from: number; to: number }[] = []
   /** When a wrong clock was put right. */
   const leaps: number[] = []
-  /** The duties of each day that he has certified, as they were then. `isOutdated`: his phone hadn't heard yet that the office had corrected it. */
+  /** The duties of each day that he has certified, as they were then. `isOutdated`: the office has corrected it, and one of them didn't know of the other. */
   const certified: { who: string; day: number; rows: string; isOutdated: boolean }[] = []
   /** He sits down in it. */
   const boardings: { who: string; vehicle: string; at: number }[] = []

@@ -44,7 +44,7 @@ const HEARD_WITHIN = readme(
   2 * MINUTE,
 )
 
-/** No duty changes in a day that he has certified, unless his office had changed it before, and he didn't know. */
+/** No duty changes in a day that he has certified, unless his office has changed it, and one of them didn't know of the other. */
 export const changedDays = ({ readings, world, person }: Case): string[] =>
   world.diary.certified.flatMap(({ who, day, rows: signed, isOutdated }) => {
     const rows = readings.find((reading) => reading.day === day && reading.rows)?.rows?.filter(isDuty)

@@ -64,6 +64,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'so is he whose office corrects it before it hears of that',
+    make: 'none',
+    lives: {
+      Dale: '7:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 7 minutes; off duty; 6:28 next day; on duty; 3 minutes; has no network; certifies yesterday; his office corrects yesterday; 3 minutes; has a network; 5 minutes',
+    },
+  },
+  {
     so: 'who buys fuel an hour after his full phone has refused a purchase is asked about that one first',
     make: 'none',
     lives: {

@@ -33,7 +33,7 @@ async function enters(world: World, person: Person, kind: string, refused = '0')
     diary.loads.push({ who: person.name, at: Date.now(), document, trailer })
 }
 
-/** The office takes work of yesterday for a rest, or one rest for the other. Of a day that he has certified it changes nothing. */
+/** The office takes work of yesterday for a rest, or one rest for the other. Of a day that it knows to be certified it changes nothing. */
 async function isCorrected({ carrier, diary }: World, { app, driver, name: who }: Person): Promise<void> {
   const day = dayDelta(todayMidnight(), -1)
   const rows = serverDay({ carrier, driver }, day)
@@ -50,6 +50,8 @@ async function isCorrected({ carrier, diary }: World, { app, driver, name: who }
   const duty: Duty = plain.status === OFF_DUTY ? SLEEPER : OFF_DUTY
   carrier.officeEdits(driver.id, plain.starttime, { DUTYSTATUS: duty })
   diary.corrections.push({ who, byOffice: true, duty, from: plain.starttime, to: plain.endtime })
+  // He may have certified it without a network: then he is asked to check it again.
+  for (const signed of diary.certified) if (signed.who === who && signed.day === day) signed.isOutdated = true
   void app.queueAgain(day, day)
 }
 

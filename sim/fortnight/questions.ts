@@ -113,7 +113,7 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   /** What a full phone has refused waits on its page. */
   'NOT SAVED': ({ person }, { at }) =>
     [...person.entries].some((entry) => entry.outcome === 'refused' && entry.at < at),
-  /** His office had changed that day before he certified it, and his phone hears of it only now. */
+  /** His office has changed that day, too, and his phone hears of it only now. */
   'Missing Certifications': ({ world, person }) =>
     world.diary.certified.some(({ who, isOutdated }) => who === person.name && isOutdated),
   /** Only a team is asked who drives. */
