@@ -215,6 +215,23 @@ test('a phone that has ridden away and back puts no duty behind the place where 
   expect((await column<number>('odometer', DUTIES)).at(-1)).toBe(100_000)
 })
 
+test('a ride in another car takes no mile from the drives before it', async () => {
+  const { engine, driver, time } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await engine(2)
+  const ways = [10, 0, 5, 3, 0]
+  for (const [place, miles] of ways.entries()) {
+    await driver.goes(place % 2 === 0 && miles > 0 ? DRIVING : ON_DUTY)
+    await time.passes(3 * MINUTE)
+    setOdometers({ routeODEnd: routeData.routeODEnd! + miles })
+  }
+  await driver.goes(OFF_DUTY)
+  await engine(2, { km: Math.ceil(100_015 * KM_CONV) })
+  expect((await column<number>('odometer', DUTIES)).slice(-5)).toEqual([
+    100_000, 100_010, 100_010, 100_015, 100_015,
+  ])
+})
+
 test('where others have driven his truck 2,000 miles in his days off, his day begins behind them', async () => {
   const { engine, driver, truck, time } = await inTheCab(ON_DUTY)
   takeTruck(41)
