@@ -35,7 +35,7 @@ test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939
       [DRIVING, 476, RECORDED],
     ])
     // An OBD-II adapter and a J1939 device count otherwise than the truck's last log.
-    const [{ miles }] = drivenDay(rows, endOf(todayMidnight(), rows))
+    const [{ miles }] = drivenDay(todayMidnight(), rows, endOf(todayMidnight(), rows))
     const driven = (truck.state.odometerKm - parkedAt) / KM_CONV
     expect(Math.abs(miles - driven)).toBeLessThanOrEqual(2)
   },
@@ -55,6 +55,6 @@ test('a drive that only the phone has counted keeps its miles when the engine te
     await time.passes(2 * MINUTE)
   }
   const rows = (await readDay(todayMidnight())).filter(isDutyRow)
-  const [{ miles }] = drivenDay(rows, endOf(todayMidnight(), rows))
+  const [{ miles }] = drivenDay(todayMidnight(), rows, endOf(todayMidnight(), rows))
   expect(Math.abs(miles - (truck.state.odometerKm - parkedAt) / KM_CONV)).toBeLessThanOrEqual(2)
 })

@@ -85,6 +85,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who is in another truck minutes after his halt, and names none, has the miles of both',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; drives to the yard; 1 minutes; gets out; gets into Truck 124; 2 minutes; drives to the port; 12 minutes',
+    },
+  },
+  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {

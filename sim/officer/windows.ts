@@ -79,7 +79,7 @@ export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
 
 /**
  * The day as an officer's computer works it out. Each event tells the truck's miles up to it. If the day ends in the
- * middle of a drive, the records of the engine's start and stop tell them.
+ * middle of a drive, or another truck follows it, the records of the engine's start and stop tell them.
  */
 export const inFile = async (opened: Omit<Opened, 'phone'>, day: number) => dayIn(await sentFile(opened), day)
 
@@ -92,7 +92,7 @@ export function dayIn({ segments, faults }: Awaited<ReturnType<typeof sentFile>>
     const own = events.filter((event) => event[12] === number)
     const [up, down] = power.filter((event) => event[8] === number).map((event) => Number(event[4]))
     const last = own.at(-1)
-    const drivesOn = last === events.at(-1) && last && ['1,3', '2,1'].includes(`${last[3]},${last[4]}`)
+    const drivesOn = last && ['1,3', '2,1'].includes(`${last[3]},${last[4]}`)
     return drivesOn ? down - up : Number(last?.[7] ?? 0)
   })
   const [, , [truck], , [, exempt], [, , lat, lon, odometer]] = segments['ELD File Header Segment:']

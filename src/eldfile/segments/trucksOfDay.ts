@@ -12,7 +12,7 @@ export type DrivenEntry = DutyEntry & { driven: number; elapsedHours: number }
 export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: number) {
   const own = entriesOf(entries, [...DUTIES_AND_MOVES, INTERMEDIATE_LOG], day)
   const entered = enteredOdometers(manifest[day])
-  return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
+  return drivenDay(day, own, ends.get(day), entered).map(({ rows, end }) => {
     const first = rows.find(({ engineHours }) => engineHours > 0)?.engineHours
     const filled = withoutGaps(end ? [...rows, end] : rows, first)
     // If the driver has entered the day's odometers, only entries after his last drive have miles. The others get no engine hours, either.

@@ -17,7 +17,7 @@ function trucksOf(log: string, readings: string, entered?: Entered) {
   })
   const rows = rowsOf(log).map((row, place) => ({ ...row, ...told[place] }))
   const end = told[rows.length] && { status: 0, ...told[rows.length] }
-  return drivenDay(rows, end, entered)
+  return drivenDay(DAY, rows, end, entered)
 }
 
 const driven = (...day: Parameters<typeof trucksOf>) =>
@@ -173,4 +173,12 @@ test.each([
 test('a day without duties ends where the next one begins', () => {
   const next = row('off 0-6', { odometer: 1310 }, dayDelta(DAY, 1))
   expect(endOf(DAY, [next])).toEqual(next)
+})
+
+test('a drive that his log tells on into his next truck has the miles up to where he left the first', () => {
+  const left = { truck: 41, driver: getPeopleID(), day: DAY, first: 1000, miles: 1100, engine: '', at: 0 }
+  noteSettings({ TRUCK_STANDS: JSON.stringify([left]) })
+  expect(driven('drive 6-8, drive 8-9, on 9-10', '1000 43:500 43:560')).toBe(
+    '41: 100 of 1000-1100, 43: 60 of 500-560',
+  )
 })

@@ -60,16 +60,22 @@ const presentRow = () =>
     lon: lastPosition.lon,
   })
 
-/** A day by truck, as the driver took them. `end` (`endOf`) closes the last truck's, unless he has changed trucks by then. */
+/**
+ * A day by truck, as the driver took them. `end` (`endOf`) closes the last truck's, unless he has changed trucks by then. If he sat in the next truck
+ * before his log had ended a drive, that drive ends with the odometer at which he left its truck.
+ */
 export function drivenDay<Given extends Row, End extends Row>(
+  day: number,
   rows: Given[],
   end?: End,
   entered?: Entered,
-): DrivenTruck<Given, End>[] {
+): DrivenTruck<Given, Given | End>[] {
   const trucks = entered ? new Map([[0, rows]]) : byTruck(rows)
   return [...trucks].map(([assetid, own]) => {
-    const isLast = own.at(-1) === rows.at(-1)
-    const ending = end && isLast && isInSameTruck({ assetid }, end) ? end : undefined
+    const next = rows[rows.indexOf(own.at(-1)!) + 1]
+    const left = next && own.findLast(isDutyRow)?.status === DRIVING && leftWith(assetid, day)
+    const present = !next && end && isInSameTruck({ assetid }, end) ? end : undefined
+    const ending = left ? { ...next, assetid, odometer: left } : present
     const miles = entered ? milesEntered(own, entered) : milesRead(ending ? [...own, ending] : own)
     const all = miles.map(({ odometer }) => odometer).filter(Boolean)
     const read = all.filter(isNear(all[all.length - 1]))

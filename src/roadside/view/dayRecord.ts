@@ -69,7 +69,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     const inspected = isTrailers ? inspectionassetid : truckAt(inspectionTime, inspectionassetid)
     return [inspected, assetID2 ?? 0].map(nameOf).filter(named).join('/')
   }
-  const read = drivenDay(view.items.map(inTruck), end)
+  const read = drivenDay(day, view.items.map(inTruck), end)
   const log = {
     ...view,
     fuelItems: view.fuelItems.map(inTruck),
@@ -79,7 +79,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
       .toSorted((one, other) => one.startTime - other.startTime),
     violations: ShowViolationRoadside() ? view.violations : [],
   }
-  const entered = entersOdometers(day) && summary && drivenDay(view.items, end, enteredFor(summary))
+  const entered = entersOdometers(day) && summary && drivenDay(day, view.items, end, enteredFor(summary))
   const trucks = entered || read
   return {
     day,
