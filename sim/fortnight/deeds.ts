@@ -5,6 +5,7 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
+import { metersApart } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
 import { opensFuelStop } from '../weeks/papers/deeds.ts'
 import { shared } from './dueLog.ts'
@@ -46,6 +47,8 @@ const PLACE = `(${Object.keys(PLACES).join('|')})`
 
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
+const ROLLS_IN_METERS = 150
+
 const DEEDS: Record<string, Deed> = {
   /** The phone ends the app with one of its next writes, and he opens it again. */
   '(.*), and the app dies with write (\\d+), which is (stored|lost)': (world, person, step, writes, last) =>
@@ -55,6 +58,14 @@ const DEEDS: Record<string, Deed> = {
     ]),
   /** He looks at it again so many minutes later, or at the next stop. */
   '(drives to .*), and (the app dies|the phone sleeps) after (\\d+) minutes?(?:, for (\\d+))?': drivesUnheard,
+  /** He taps it some metres before he halts. */
+  async '(drives to ([^,]*).*), rolling in (off duty|sleeper|on duty)'(world, person, drive, place, duty) {
+    const arrives = does(world, person, drive)
+    const isFar = () => metersApart(person.spot, PLACES[place]) > ROLLS_IN_METERS
+    while (person.vehicle?.wheel === person && isFar()) await world.clock.passes(2 * SECOND)
+    await does(world, person, duty)
+    await arrives
+  },
   ...MISHAP_DEEDS,
   ...PAPER_DEEDS,
   ...YARD_DEEDS,
@@ -62,6 +73,10 @@ const DEEDS: Record<string, Deed> = {
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
     void world.clock.passes(Number(minutes) * MINUTE).then(() => does(world, person, step)),
   '(\\d+) minutes?': ({ clock }, _, minutes) => clock.passes(Number(minutes) * MINUTE),
+  /** What he is asked meanwhile stays open. */
+  'reads nothing for (\\d+) minutes?'(_, person, minutes) {
+    person.readsFrom = Date.now() + Number(minutes) * MINUTE
+  },
   /** Today, or so many days after the day on which he last did something. No two of them wake at the same moment, nor do their phones. */
   '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': (
     { clock, people },

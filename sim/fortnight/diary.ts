@@ -146,7 +146,9 @@ export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[]
  */
 export function silenceAsked({ silences }: Diary, name: string, { at, text }: { at: number; text: string }) {
   const known = silences.filter(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
-  return known.findLast(({ from }) => text.includes(`from ${beginText(from + MINUTE, at)} `)) ?? known.at(-1)
+  // An app notes twice a minute that it is awake: the silence may begin for it in the minute before.
+  const isNamed = (begin: number) => text.includes(`from ${beginText(begin, at)} `)
+  return known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from)) ?? known.at(-1)
 }
 
 /** The odometer of the vehicle at that time. */

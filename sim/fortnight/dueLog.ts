@@ -32,6 +32,11 @@ const SEEN_BY_TURNS_WITHIN = readme(
 )
 const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6 * MINUTE)
 
+const isForgotten = readme(
+  'Who taps Off Duty at full speed drives until the truck has stood for a minute; after ten minutes of driving on, his tap is forgotten.',
+  ({ from, to }: Drive, saidAt: number) => Math.max(from - saidAt, to - Math.max(from, saidAt)) > 10 * MINUTE,
+)
+
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
 const LEAVES_OFF_DUTY = readme(
@@ -113,7 +118,7 @@ export function dueLog(world: World, person: Person) {
   const stays = yardStays(world, person)
   const dues: Due[] = [{ duty: OFF_DUTY, begins: [0, 0] }]
   const [claimed, unclaimed, unheard]: Drive[][] = [[], [], []]
-  let word: Duty = OFF_DUTY
+  let [word, saidAt]: [Duty, number] = [OFF_DUTY, 0]
   const begin = (duty: Duty, earliest: number, latest: number) => {
     // What was still to come doesn't come any more. What he has said in the same minute stands.
     while (dues.at(-1)!.begins[0] >= earliest && dues.at(-1)!.begins[1] > earliest) dues.pop()
@@ -139,8 +144,12 @@ export function dueLog(world: World, person: Person) {
     const minute = roundLastMin(turn.at)
     if ('says' in turn) {
       const from = turn.from ?? minute
-      word = turn.says
-      begin(word, from, from)
+      const drive = claimed.findLast(({ to }) => turn.at < to)
+      if (!drive || !isForgotten(drive, turn.at)) {
+        ;[word, saidAt] = [turn.says, turn.at]
+        // On the way, it counts once the truck stands.
+        begin(word, from, drive ? drive.to + MAY_BE_OFF.ms : from)
+      }
     } else if (!turn.isOver) {
       const isOnDuty =
         !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make) && !isOfTeam(person))
@@ -160,11 +169,14 @@ export function dueLog(world: World, person: Person) {
       }
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
-    } else if (!unclaimed.includes(turn.drive)) {
+    } else if (!unclaimed.includes(turn.drive) && saidAt <= turn.drive.from) {
       const isYard = stays.some(({ from }) => from === turn.at)
       const earliest = isYard ? roundLastMin(turn.at - ROLLS_IN) : minute
-      const end = turn.at + (isYard ? AT_ONCE : DRIVES_ON)
-      begin(ON_DUTY, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms)
+      // He only pulls up into his place.
+      const restsOn = rests(word) && !isForgotten(turn.drive, saidAt)
+      const end = turn.at + (isYard || restsOn ? AT_ONCE : DRIVES_ON)
+      const next = restsOn ? word : ON_DUTY
+      begin(next, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms)
     }
     const next = inOrder[place + 1]?.at ?? Infinity
     const night = nights.find(({ from }) => turn.at <= from && from < next)

@@ -172,6 +172,7 @@ export function hearsQuestions(world: World, person: Person): void {
   const app = person.app!
   const looks = setInterval(() => {
     if (app.life.isDead()) return clearInterval(looks)
+    if (person.readsFrom && Date.now() < person.readsFrom) return
     const { prompt, modalButton, phone } = app
     const { shown } = prompt
     const asked = { who: person.name, on: person.handset, at: Date.now() }

@@ -17,6 +17,7 @@ import type { Person, World } from './world.ts'
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
+const PULLS_UP_METERS = 60
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -41,7 +42,12 @@ const isNextDays = readme(
 
 /** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
 function haltsOf({ diary }: World, name: string): Halt[] {
-  const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+  const all = diary.drives.filter(({ riders }) => riders.includes(name))
+  // Who only pulls up into his place hasn't left.
+  const rides = all.filter(
+    ({ from, to, spot }, place) =>
+      to - from >= MINUTE || !all[place - 1] || metersApart(all[place - 1].spot, spot) >= PULLS_UP_METERS,
+  )
   const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
   return rides.flatMap((ride, place) => {
     const { spot, to: from } = ride

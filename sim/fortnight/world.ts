@@ -51,6 +51,8 @@ export type Person = Sleeper & {
     serial: App['phone']['bluetoothSerial']
     wifi: App['phone']['wifi']
   }
+  /** Until then he reads no question. */
+  readsFrom?: number
   /** Of each minute, the app runs ten seconds. */
   runsByTurns?: boolean
   /** What he has entered beside his duties, as `paperwork.ts` tells it. */

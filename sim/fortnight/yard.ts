@@ -39,6 +39,8 @@ export const YARD_DEEDS: Record<string, (world: World, person: Person, ...told: 
       await clock.passes(5 * SECOND)
     }
   },
+  /** In his place he stands some truck lengths further on. */
+  'pulls up': (world, person) => person.vehicle?.wheel === person && isDriven(world, person.vehicle, 40),
   'somebody drives off in (.*)': (world, _, name) =>
     void isDriven(world, truckNamed(world, name), 10_000, -10_000),
   'his phone finds no satellites'(_, { app }) {

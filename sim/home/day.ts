@@ -1,5 +1,5 @@
 import { randomFrom } from '../random.ts'
-import type { Wish } from '../wheel/cabin.ts'
+import type { Wish } from './cabin.ts'
 import { RADIUS } from './ride.ts'
 
 const MAKES = ['IOSiX', 'IOSiX', 'PT30', 'OBD-II', 'J1939', 'USB', 'no device'] as const

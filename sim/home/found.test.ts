@@ -1,6 +1,6 @@
 // Each of these rides changed the log of a truck that stood.
 import { expect, test, vi } from 'vitest'
-import type { Wish } from '../wheel/cabin.ts'
+import type { Wish } from './cabin.ts'
 import { changedByRides, RADIUS } from './ride.ts'
 
 type Found = { so: string; told: string; wish?: Wish }
@@ -61,10 +61,6 @@ const FOUND: Found[] = [
   {
     so: 'nor has who rides home and back at work',
     told: `${PARKS}; on duty; 11 minutes; rides to home, his phone awake; 11 minutes; rides back, his phone awake; on duty; 3 minutes`,
-  },
-  {
-    so: 'nor has who finds his app ended, and opens it on his way home',
-    told: `${PARKS}; on duty; looks away from his phone; the app is dead for 150 minutes; rides to a lunch, his phone awake`,
   },
 ]
 

@@ -5,8 +5,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { type ElogRow, INTERMEDIATE_LOG, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Cabin, note, openCabin, sleeps, type Wish } from '../wheel/cabin.ts'
-import { takesStep } from '../wheel/steps.ts'
+import { AT_TRUCK, type Cabin, note, openCabin, sleeps, type Wish } from './cabin.ts'
 
 /** The carrier's settings for a driver who is exempt while he works within the short-haul radius. */
 export const RADIUS = { Rules: { Cycle: 2, RestartCycle: 2, Country: 0, ShortHaul100Exception: 1 } }
@@ -45,11 +44,17 @@ async function goes({ cabin, rides, to }: Trip, way: 'there' | 'back', phone: st
       return { lat: lat + north * isAway, lon: lon + east * isAway, speedMetersPerSecond }
     }
   cab.device.leavesRange()
-  if (phone === 'asleep') await sleeps(cabin, lasts * SECOND)
+  if (phone === 'asleep') sleeps(cabin, lasts * SECOND)
   else await time.passes(lasts * SECOND)
 }
 
 const STEPS: Record<string, (trip: Trip, ...told: string[]) => unknown> = {
+  ...Object.fromEntries(
+    Object.entries(AT_TRUCK).map(([form, step]) => [
+      form,
+      ({ cabin }: Trip, ...told) => step(cabin, ...told),
+    ]),
+  ),
   'rides to (home|a far home|a lunch|the lake|over the border), his phone (awake|asleep)': async (
     trip,
     place,
@@ -103,15 +108,11 @@ const withWholeNotes = (rows: ElogRow[]) =>
 
 /** The log on the phone and at the carrier, with its odometers, notes and violations. */
 async function told({ cabin, seen }: Trip): Promise<string[]> {
-  const { app, carrier, driver, time, truth } = cabin
+  const { app, began, carrier, driver, time } = cabin
   await time.passes(5 * MINUTE)
   const lines = [...seen]
   const zone = { standardOffset: -6, noDst: false }
-  for (
-    let day = dayDelta(Math.min(...truth.minutes.keys()), 0);
-    day <= todayMidnight();
-    day = dayDelta(day, 1)
-  ) {
+  for (let day = dayDelta(began, 0); day <= todayMidnight(); day = dayDelta(day, 1)) {
     const rows = (await app.readDay(day)).filter(({ status }) => status !== INTERMEDIATE_LOG)
     const whole = withWholeNotes(rows)
     for (const { status, starttime, endtime, odometer, eventstatus, reason } of whole)
@@ -139,10 +140,7 @@ export async function tellDay(wish: Wish, steps: string[], rides = true) {
   const trip: Trip = { cabin, rides, to: 'home', seen: [] }
   for (const text of steps) {
     const [form, step] = Object.entries(STEPS).find(([form]) => new RegExp(`^${form}$`).test(text)) ?? []
-    if (!form || !step) {
-      await takesStep(cabin, text)
-      continue
-    }
+    if (!form || !step) throw new Error(`No step is called ${text}`)
     note(cabin, `- ${text}; the truck has ${Math.round(cabin.truck.state.odometerKm / KM_CONV)} miles`)
     await step(trip, ...new RegExp(`^${form}$`).exec(text)!.slice(1))
   }

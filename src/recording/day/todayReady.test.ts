@@ -150,15 +150,20 @@ test('who drove, and works since, has the place and the odometer of his arrival 
   expect((await readDay(DAY)).at(-1)).toMatchObject({ lat: '37.1', odometer: 256_429 })
 })
 
-test('who signs in on a new phone is asked nothing if his log doesn’t say where he was', async () => {
+test.each([
+  { where: 'his log doesn’t say where he was', lat: 0, asked: undefined },
+  { where: 'he was elsewhere, and only his lost phone knew the drive', lat: 36.9, asked: 'Driving' },
+])('who signs in on a new phone, where $where, is proposed $asked', async ({ lat, asked }) => {
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:30') }))
-  const stand = { odometer: 256_398, lat: 0, lon: 0 }
+  const stand = { odometer: 256_398, lat, lon: lat && -93.8 }
   noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, truck: 41 })
   handedIn.lastTabletPosition = { lat: 37.1, lon: -93.8, receivedAt: Date.now() } as never
   await beginWith(ON_DUTY)
   logLoading.downloadEldDay = -1
   await updateElog()
   await time.passes(MINUTE)
+  await expect.poll(() => prompt.shown?.buttons[prompt.shown.main!]).toBe(asked)
+  if (asked) await answers(3)
   await expect.poll(openSilences).toEqual([])
   expect(prompt.shown).toBeUndefined()
 })

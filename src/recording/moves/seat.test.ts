@@ -50,3 +50,33 @@ test.each([
     expect(prompt.shown?.modalTitle).toBe(question)
   },
 )
+
+test.each([
+  {
+    whom: 'the carrier has heard to drive and to stop',
+    isHeard: true,
+    log: /^off 0-7:01, on 7:01-7:28, drive 7:28-7:\d+$/,
+  },
+  {
+    whom: 'the carrier never hears, as she keeps her log elsewhere',
+    isHeard: false,
+    log: /^off 0-7:01, on 7:01-7:\d+$/,
+  },
+])('he leaves the question who drives open beside a colleague of whom $whom', async ({ isHeard, log }) => {
+  const { driver, server, time, truck } = await linkedDay({ engineDevice: true })
+  const carrierSays = (drives: 0 | 1) =>
+    (server.holdings.positionReply = { S: `11,,,${drives}`, UpdateJobs: 0 })
+  await driver.goes(ON_DUTY)
+  if (!isHeard) await become({ seat: 'beside' })
+  carrierSays(isHeard ? 1 : 0)
+  await time.passes(MINUTE)
+  truck.drive()
+  await time.passes(9 * MINUTE)
+  truck.brake()
+  await time.passes(9 * MINUTE)
+  carrierSays(0)
+  await time.passes(2 * MINUTE)
+  truck.drive()
+  await time.passes(15 * MINUTE)
+  expect(await driver.log()).toMatch(log)
+})

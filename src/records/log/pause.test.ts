@@ -3,7 +3,7 @@ import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { at, DAY } from '../../elog/testing/testLog.ts'
 import { BY_HAND, BY_YARD, IN_YARD_MOVE, NO_MOVE } from './duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from './elogRow.ts'
-import { afterPause } from './pause.ts'
+import { afterPause, answerExpected, hasDrivenOn } from './pause.ts'
 
 const NAMES = { [OFF_DUTY]: 'off', [SLEEPER]: 'sleep', [DRIVING]: 'drive', [ON_DUTY]: 'on' }
 
@@ -46,3 +46,49 @@ test('who halts at 8:56, and puts his phone away at nine, has driven until 9:03'
   const pause = { from: at('9:01'), to: at('10'), isSleep: true } as const
   expect(afterPause({ ...did, ...word }, pause)).toMatchObject({ duty: ON_DUTY, since: at('9:03') })
 })
+
+/** Half an hour at work, with a device that remembers nothing. */
+const SHOWN = {
+  ms: HOUR / 2,
+  hasDriven: false,
+  hasMoved: false,
+  isHisWay: false,
+  isRemembered: false,
+  isRestAssumed: false,
+}
+
+test.each<{ who: string; shown: Partial<typeof SHOWN>; asked?: Duty }>([
+  {
+    who: 'drove when his app ended, and stands elsewhere',
+    shown: { hasDriven: true, hasMoved: true },
+    asked: DRIVING,
+  },
+  { who: 'halted before his phone slept', shown: { hasDriven: true } },
+  { who: 'drove from dock to dock', shown: { hasMoved: true, isHisWay: true }, asked: DRIVING },
+  { who: 'rode to his lunch in another car', shown: { hasMoved: true } },
+  {
+    who: 'drove where the device has kept it',
+    shown: { hasDriven: true, hasMoved: true, isHisWay: true, isRemembered: true },
+  },
+  {
+    who: 'drove when his battery ended, and charged it over night',
+    shown: { ms: 10 * HOUR, hasDriven: true, hasMoved: true, isRestAssumed: true },
+    asked: ON_DUTY,
+  },
+  { who: 'worked without his app for long', shown: { ms: 1.5 * HOUR, isRestAssumed: true }, asked: ON_DUTY },
+  { who: 'worked in the evening, and slept', shown: { ms: 10 * HOUR, isRestAssumed: true } },
+])('who $who is proposed $asked', ({ shown, asked }) => {
+  const word = { chosenDuty: ON_DUTY, chosenAt: at('8:55') } as const
+  expect(answerExpected({ ...SHOWN, ...shown }, word)).toBe(asked)
+})
+
+test.each([
+  { minutes: 40, miles: 48, drivenOn: true },
+  { minutes: 40, miles: 30, drivenOn: false },
+  { minutes: 70, miles: 87, drivenOn: false },
+])(
+  'in $minutes minutes, $miles miles leave no time for a halt: $drivenOn',
+  ({ minutes, miles, drivenOn }) => {
+    expect(hasDrivenOn(minutes * MINUTE, miles)).toBe(drivenOn)
+  },
+)

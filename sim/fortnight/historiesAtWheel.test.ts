@@ -1,0 +1,181 @@
+// What drivers tap around a halt, and phones that sleep or lose their app while they work and drive.
+import { expect, test, vi } from 'vitest'
+import { tell } from './fortnight.ts'
+import type { World } from './world.ts'
+
+type History = { so: string; dale: string; renee?: string; makes?: World['make'][] }
+
+const COMES = '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes'
+const BESIDE = '6:00; drives to the yard; gets in beside Renee; signs in; sleeper'
+const IN_YARD = `6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes;
+  drives to the mill; 9 minutes; drives to the yard; 12 minutes`
+const SETS_OFF = 'in 0 minutes drives to the far mill; 1 minute'
+const TAKES_OVER =
+  '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 2 minutes'
+const EACH: World['make'][] = ['IOSiX', 'OBD-II', 'J1939', 'none']
+
+const HISTORIES: History[] = [
+  {
+    so: 'who unloads while his app is dead has worked',
+    dale: `${COMES}; 16 minutes; the app dies; 89 minutes; looks at the phone; 6 minutes`,
+  },
+  {
+    so: 'who drives on when his app is opened again is driving',
+    dale: `${COMES}; ${SETS_OFF}; the app dies; 70 minutes; looks at the phone; 30 minutes`,
+    makes: ['IOSiX', 'J1939'],
+  },
+  {
+    so: 'who drove when his app died is asked how far, where no device remembers it, and for each time anew',
+    dale: `${COMES}; ${SETS_OFF}; the app dies; 37 minutes; looks at the phone; 11 minutes; the app dies; 29 minutes; looks at the phone; 30 minutes`,
+    makes: ['none', 'OBD-II'],
+  },
+  {
+    so: 'who closes the app before he has answered that is asked until he has, and then not once more',
+    dale: `${COMES}; reads nothing for 80 minutes; drives to the port, and the app dies after 6 minutes, for 29; looks at the phone; the app dies;
+      3 minutes; looks at the phone; 20 minutes; the app dies; 8 minutes; looks at the phone; 30 minutes; the app dies; 8 minutes; looks at the phone;
+      3 minutes`,
+    makes: ['none', 'OBD-II'],
+  },
+  {
+    so: 'who closes it for the night is asked in the morning, though he rests by then',
+    dale: `${COMES}; reads nothing for 60 minutes; drives to the port, and the app dies after 6 minutes, for 29; off duty; the app dies;
+      6:00 next day; looks at the phone; 5 minutes`,
+    makes: ['none'],
+  },
+  {
+    so: 'who halts, and drives on while his phone sleeps for some minutes, has driven all the time',
+    dale: `${COMES}; drives to the mill; 3 minutes; the phone sleeps; 1 minute; in 0 minutes drives to the port; 4 minutes; looks at the phone; 16 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
+    so: 'who drove from dock to dock while his phone slept has driven all of that way, also if it woke for some seconds on the road',
+    dale: `${COMES}; drives to the quarry; 20 minutes; the phone sleeps; 2 minutes; in 0 minutes drives to the port; 8 minutes; looks at the phone;
+      1 minute; the phone sleeps; 9 minutes; looks at the phone; 8 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
+    so: 'whose app died as he tapped On Duty, and who set off then, has driven',
+    dale: `${COMES}; off duty; 6:20; on duty; the app dies; 1 minute; in 0 minutes drives to the far mill; 39 minutes; looks at the phone; 80 minutes`,
+    makes: ['J1939'],
+  },
+  {
+    so: 'who is at a dock while no app runs, and drives off as he opens it, is asked nothing',
+    dale: `${COMES}; 14 minutes; the app dies; 30 minutes; looks at the phone; drives to the mill; 9 minutes`,
+    makes: ['none', 'OBD-II'],
+  },
+  {
+    so: 'who taps Off Duty before he answers what he did rests since that tap',
+    dale: `${COMES}; 16 minutes; the app dies; 89 minutes; reads nothing for 20 minutes; looks at the phone; 3 minutes; off duty; 30 minutes`,
+  },
+  {
+    so: 'who halts drives for six minutes more, and no longer if his app ends meanwhile',
+    dale: `${COMES}; drives to the mill; 4 minutes; the app dies; 3 minutes; looks at the phone; 9 minutes`,
+    makes: EACH,
+  },
+  {
+    so: 'also if he sets off again a minute after he has opened it',
+    dale: `${COMES}; drives to the mill; 5 minutes; the app dies; 5 minutes; looks at the phone; 1 minute; drives to the port; 9 minutes`,
+    makes: ['J1939'],
+  },
+  {
+    so: 'also if his phone was locked at the end of them, and he taps Off Duty as soon as he looks at it',
+    dale: `${COMES}; drives to the mill; 5 minutes; the phone sleeps; 6 minutes; looks at the phone; off duty; 10 minutes`,
+  },
+  {
+    so: 'who pulls up into his place after he has tapped Off Duty rests there',
+    dale: `${COMES}; drives to the mill; off duty; 1 minute; pulls up; 9 minutes`,
+    makes: EACH,
+  },
+  {
+    so: 'who does so in the evening, alone, isn’t asked in the morning who drives',
+    dale: `${COMES}; drives to the mill; 2 minutes; sleeper; 2 minutes; pulls up; 5 minutes; the phone sleeps; 6:00 next day; looks at the phone; on duty;
+      5 minutes`,
+  },
+  {
+    so: 'who taps Off Duty at speed rests once the truck stands',
+    dale: `${COMES}; in 0 minutes drives to the mill; 4 minutes; off duty; 9 minutes`,
+    makes: EACH,
+  },
+  {
+    so: 'who taps it as he rolls in does, although the phone sleeps by then',
+    dale: `${COMES}; drives to the mill, rolling in off duty; the phone sleeps; 6:00 next day; looks at the phone; 5 minutes`,
+  },
+  {
+    so: 'although he has closed the app',
+    dale: `${COMES}; drives to the mill, rolling in off duty; the app dies; 40 minutes; looks at the phone; 5 minutes`,
+  },
+  {
+    so: 'and although he has closed it for the night',
+    dale: `${COMES}; drives to the mill, rolling in off duty; the app dies; 6:00 next day; looks at the phone; 5 minutes`,
+  },
+  {
+    so: 'who taps On Duty as he rolls in works once the truck stands',
+    dale: `${COMES}; drives to the mill, rolling in on duty; 12 minutes`,
+  },
+  {
+    so: 'who taps On Duty and drives off drives on where neither engine nor satellites are heard',
+    dale: `${COMES}; drives to the mill; his phone finds no satellites; off duty; stops the engine; 14 minutes; on duty; 1 minute; drives to the port;
+      8 minutes`,
+    makes: ['IOSiX Wi-Fi'],
+  },
+  {
+    so: 'who leaves a yard while his phone sleeps has no yard move on the road',
+    dale: `${IN_YARD}; the phone sleeps; 1 minute; drives to the port; 10 minutes; looks at the phone; 20 minutes`,
+  },
+  {
+    so: 'nor if his app was killed in the yard',
+    dale: `${IN_YARD}; the app dies; 5 minutes; drives to the port; 10 minutes; looks at the phone; 20 minutes`,
+  },
+
+  {
+    so: 'who comes from the berth to the wheel drives, also without a network',
+    dale: `${BESIDE}; has no network; takes the wheel; on duty; 2 minutes; drives to the port; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 8 minutes; sleeper; leaves the wheel; 30 minutes`,
+  },
+  {
+    so: 'who takes the wheel drives, although his colleague has forgotten to lie down',
+    dale: `${BESIDE}; takes the wheel; on duty; 2 minutes; drives to the port; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 8 minutes; leaves the wheel; 30 minutes`,
+  },
+  {
+    so: 'who taps On Duty at a stop beside his colleague drives nothing when she goes on',
+    dale: `${BESIDE}; rides along to the mill; has no network; 2 minutes; on duty; rides along to the port; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 5 minutes; drives to the port; 12 minutes`,
+    makes: ['IOSiX', 'none'],
+  },
+  {
+    so: 'nor if he leaves the question open who drives',
+    dale: `${BESIDE}; rides along to the mill; 7 minutes; reads nothing for 60 minutes; on duty; rides along to the port; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 9 minutes; drives to the port; 12 minutes`,
+  },
+  {
+    so: 'nor if his phone wakes on her road then',
+    dale: `${BESIDE}; rides along to the mill; 7 minutes; reads nothing for 60 minutes; on duty; 2 minutes; the phone sleeps; 40 minutes;
+      looks at the phone; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 46 minutes; drives to the port; 12 minutes`,
+  },
+  {
+    so: 'nor without any network since he handed over the wheel',
+    dale: `${COMES}; drives to the mill; has no network; sleeper; leaves the wheel; rides along to the port; 2 minutes; on duty; 5 minutes;
+      rides along to the store; 12 minutes`,
+    renee: `${TAKES_OVER}; drives to the port; 10 minutes; drives to the store; 12 minutes`,
+    makes: EACH,
+  },
+  {
+    so: 'who has answered No at one stop, and takes the wheel at the next one, is asked there, also without a network',
+    dale: `${BESIDE}; rides along to the mill; 7 minutes; on duty; 1 minute; has no network; rides along to the port; reads nothing for 4 minutes;
+      takes the wheel; 4 minutes; drives to the store; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 9 minutes; drives to the port; 2 minutes; sleeper; leaves the wheel; 30 minutes`,
+    makes: ['none'],
+  },
+]
+
+test.each(
+  HISTORIES.flatMap(({ makes = ['IOSiX'], ...history }) => makes.map((make) => ({ make, ...history }))),
+)('$so ($make)', async ({ make, dale, renee }) => {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const lives = Object.entries({ Dale: dale, ...(renee && { Renee: renee }) })
+  const told = lives.map(([name, steps]) => [name, steps.replaceAll(/\s+/g, ' ')])
+  const { story, faults } = await tell({ make, lives: Object.fromEntries(told) })
+  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+})
