@@ -145,7 +145,10 @@ export function dueLog(world: World, person: Person) {
     if ('says' in turn) {
       const from = turn.from ?? minute
       const drive = claimed.findLast(({ to }) => turn.at < to)
-      if (!drive || !isForgotten(drive, turn.at)) {
+      const before = claimed.at(-1)
+      // What he has tapped on the way doesn't begin anew.
+      const isRepeated = turn.says === word && before && before.from < saidAt && saidAt < before.to
+      if (!isRepeated && !(drive && isForgotten(drive, turn.at))) {
         ;[word, saidAt] = [turn.says, turn.at]
         // On the way, it counts once the truck stands.
         begin(word, from, drive ? drive.to + MAY_BE_OFF.ms : from)

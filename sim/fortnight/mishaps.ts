@@ -50,6 +50,7 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [60, () => 'looks at the phone'],
   [30, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
   [30, () => 'the air is bad for 10 minutes'],
+  [20, () => 'pulls up'],
   [20, () => 'somebody moves his truck'],
   [20, ({ oneOf }) => `taps ${oneOf(Object.keys(DUTIES))} by mistake`],
   [12, () => 'his office corrects yesterday'],
@@ -78,11 +79,12 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
       const swaps = beginsDay(step) && meets(1, DAYS)
       const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
       // Nobody has his log tell that he drives his own car.
-      const taps =
-        step.startsWith('drives to') && meets(30, DRIVES) && steps[place - 1] !== 'gets into his car'
+      const isAtWork = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car'
+      const taps = isAtWork && meets(30, DRIVES)
+      const tapsEarly = isAtWork && meets(40, DRIVES)
       return [
         ...(taps ? ['taps driving'] : []),
-        step,
+        tapsEarly ? `${step}, rolling in ${oneOf(['off duty', 'on duty'])}` : step,
         ...(happens ? [oneOf(LOTS)(random)] : []),
         ...(swaps ? [SWAP] : []),
         ...(wakes ? [`23:${50 + below(10)}`, ...LATE, `in ${1 + below(9)} minutes the phone sleeps`] : []),

@@ -17,7 +17,7 @@ import type { Person, World } from './world.ts'
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
-const PULLS_UP_METERS = 60
+const PULLS_UP_MILES = 0.04
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -45,8 +45,7 @@ function haltsOf({ diary }: World, name: string): Halt[] {
   const all = diary.drives.filter(({ riders }) => riders.includes(name))
   // Who only pulls up into his place hasn't left.
   const rides = all.filter(
-    ({ from, to, spot }, place) =>
-      to - from >= MINUTE || !all[place - 1] || metersApart(all[place - 1].spot, spot) >= PULLS_UP_METERS,
+    ({ from, to, miles: [begin, end] }) => to - from >= MINUTE || end - begin > PULLS_UP_MILES,
   )
   const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
   return rides.flatMap((ride, place) => {

@@ -10,14 +10,16 @@ import { storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { said } from '../../elog/rows/claim.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { usePhone } from '../../platform/phone.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -166,6 +168,20 @@ test.each([
   if (asked) await answers(3)
   await expect.poll(openSilences).toEqual([])
   expect(prompt.shown).toBeUndefined()
+})
+
+test('whose app ended in the minute in which he tapped On Duty, and who drove then, is asked about that', async () => {
+  const rows = rowsOf('off 0-7:20, on 7:20-7:50').map((row) => said(row, row.starttime + 5 * SECOND))
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rows }))
+  Object.assign(obdData, { lastTruckDistance: 256_420, lastTruckDistanceTimeStamp: at('7:50') })
+  const stand = { odometer: 256_398, lat: 0, lon: 0 }
+  noteSilence({ from: at('7:20') - 20 * SECOND, until: at('7:50'), hasDriven: false, stand })
+  await beginWith(ON_DUTY)
+  logLoading.downloadEldDay = -1
+  await updateElog()
+  await isAsked()
+  await answers(3)
+  expect(await log()).toMatch(/^off 0-7:20, on 7:20-7:21, drive\* 7:21-/)
 })
 
 test('whoever left the question open, and rests by now, is proposed no rest for the time before', async () => {

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { linkedDay } from '../../../sim/linkedDay.ts'
-import { prompt } from '../../core/screen/prompts/prompt.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
-import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { become } from '../dutyChange.ts'
 
 test.each([
@@ -80,3 +81,28 @@ test.each([
   await time.passes(15 * MINUTE)
   expect(await driver.log()).toMatch(log)
 })
+
+test.each([true, false])(
+  'who had a co-driver once, forgot to leave Sleeper, and has driven since (told on the way: %s), isn’t asked',
+  async (onTheWay) => {
+    const { driver, time, truck } = await linkedDay({ engineDevice: true })
+    await storeSettings({ HAS_CO_DRIVER: 1 })
+    await driver.goes(SLEEPER)
+    await time.passes(3 * MINUTE)
+    truck.drive()
+    await time.passes(4 * MINUTE)
+    if (onTheWay) await driver.goes(DRIVING)
+    await time.passes(4 * MINUTE)
+    truck.brake()
+    await time.passes(MINUTE)
+    await driver.goes(ON_DUTY)
+    await time.passes(MINUTE)
+    // Only at that stop he says that he drives.
+    if (!onTheWay) modalButton(1)
+    await driver.goes(OFF_DUTY)
+    await time.passes(40 * MINUTE)
+    await driver.goes(ON_DUTY)
+    await time.passes(MINUTE)
+    expect(prompt.shown).toBeUndefined()
+  },
+)
