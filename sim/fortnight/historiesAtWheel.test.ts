@@ -48,6 +48,12 @@ const HISTORIES: History[] = [
     makes: ['OBD-II'],
   },
   {
+    so: 'who drove from dock to dock while his phone slept has driven all of that way, also if it woke for some seconds on the road',
+    dale: `${COMES}; drives to the quarry; 20 minutes; the phone sleeps; 2 minutes; in 0 minutes drives to the port; 8 minutes; looks at the phone;
+      1 minute; the phone sleeps; 9 minutes; looks at the phone; 8 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who is at a dock while no app runs, and drives off as he opens it, is asked nothing',
     dale: `${COMES}; 14 minutes; the app dies; 30 minutes; looks at the phone; drives to the mill; 9 minutes`,
     makes: ['none', 'OBD-II'],

@@ -99,7 +99,10 @@ export function placeAt(
 ): Pick<NewElogRow, 'lat' | 'lon'> & { odometer?: number } {
   const { at, until, odometer } = beforePause
   const stoodUntil = goesOn === DRIVING ? (at + until) / 2 : until
-  return { ...textsOf(spotAt(time)), ...(odometer && time < roundLastMin(stoodUntil) ? { odometer } : {}) }
+  return {
+    ...textsOf(spotAt(time)),
+    ...(odometer && time >= roundLastMin(at) && time < roundLastMin(stoodUntil) ? { odometer } : {}),
+  }
 }
 
 /**
