@@ -57,12 +57,19 @@ function leaves(week: Week): void {
 /** What the buttons say. The last one stands there if the app has noticed the visit by itself. */
 const BUTTONS = { arrive: ['Arrive'], depart: ['Depart'], undo: ['Tapped by mistake', 'I was not here'] }
 type Report = keyof typeof BUTTONS
+/** He knows by the times which visit is meant. */
+const SOON = 5 * MINUTE
 
 /**
  * The driver presses a button of a stop on the home page. If the address stands there twice, on the first line that he isn't done
- * with. False if the page has no such button.
+ * with. He takes back what isn't true, if the page has any such visit. False if it has no such button.
  */
-export async function presses({ app }: Week, what: Report, { JobID }: Known, day?: number): Promise<boolean> {
+export async function presses(
+  { app, visits }: Week,
+  what: Report,
+  { JobID }: Known,
+  day?: number,
+): Promise<boolean> {
   if (app.life.isDead()) return false
   const { getTodayList, jobList, reportsOf } = await import('./hands.ts')
   // For a load that he brings on another day, he leafs to its page, where there is one.
@@ -70,7 +77,11 @@ export async function presses({ app }: Week, what: Report, { JobID }: Known, day
     build.server40 && day ? jobList.daylist.find(({ routeDay }) => routeDay === day) : getTodayList()
   const isMeant = (item: { JobID: number; routeDay: number }) =>
     item.JobID === JobID && (day === undefined || item.routeDay === day)
-  const lines = page?.weekDayItems.filter(isMeant).map(reportsOf) ?? []
+  const isTrue = ({ ItemArrive }: { ItemArrive: number }) =>
+    visits.some(({ place, arrivedAt }) => place.JobID === JobID && Math.abs(arrivedAt - ItemArrive) < SOON)
+  const items = page?.weekDayItems.filter(isMeant) ?? []
+  const wrong = items.filter((item) => item.ItemArrive > 0 && !isTrue(item))
+  const lines = (what === 'undo' && wrong.length > 0 ? wrong : items).map(reportsOf)
   const isOpen = ({ name }: { name: string }) => name === 'Arrive' || name === 'Depart'
   const line = what === 'undo' ? lines.flat() : lines.find((reports) => reports.some(isOpen))
   const button = line?.findLast(({ name }) => BUTTONS[what].includes(name))
