@@ -5,7 +5,7 @@ import type { RouteItem } from '../carrier/route/routeDays.ts'
 import { readme } from '../fortnight/readme.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
-import { TERMINAL } from './office.ts'
+import { type Known, TERMINAL } from './office.ts'
 import { HOME, metersApart, type Spot } from './roads.ts'
 import { dateText, type Visit, type Week } from './week.ts'
 
@@ -74,7 +74,13 @@ function faultsOfStops(week: Week, day: number, stops: RouteItem[]): string[] {
     const isRight =
       beganThere(held, stop, week) ||
       // He had his lunch at that door, too, or came home there once more.
-      isLikeVisit(held, stop, week, visit && !wasOff ? AT_DOOR : GROUND[week.edition], wasOff) ||
+      isLikeVisit(
+        held,
+        stop,
+        week,
+        visit && !wasOff ? rightBeside(visit.place) : GROUND[week.edition],
+        wasOff,
+      ) ||
       (visit
         ? isTrue(held, visit, week) || isCorrected(visit, week) || isSameDock(held, visit, week)
         : (!held[0] && !held[1]) || (week.edition === 'farms' && isDoneWith(stops[index - 1], stop)))
@@ -135,6 +141,12 @@ const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepa
 
 /** Metres. */
 const AT_DOOR = 50
+/** Metres. The phone knows only where the office lists the customer: his dock may lie as far from there as the place where the driver eats. */
+const rightBeside = readme(
+  'Who unloads for a few minutes, and halts longer right beside that customer',
+  ({ door, JobLat, JobLon }: Known) =>
+    AT_DOOR + Math.min(AT_DOOR, metersApart(door, { lat: JobLat, lon: JobLon })),
+)
 /** Metres. Who stands at one of two doors may serve both. */
 const NEXT_DOOR = { plain: 130, 'short haul': 130, farms: 1800 }
 
