@@ -150,7 +150,7 @@ function upload(): void {
 
 async function isDone(check: number, kind?: number): Promise<boolean> {
   const isSent = async () => {
-    // The carrier may have named a stop only now, at which he has been. Nothing computes the times again after the day is certified.
+    // The carrier may have named a stop only now, at which the driver has been. Nothing computes the times again after the day is certified.
     await keepRouteTimes(routeOf(todayMidnight()))
     const unsent = await countUnsent()
     logout.recCount = unsent

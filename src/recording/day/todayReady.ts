@@ -128,7 +128,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   await stored
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  // At work he stayed there. Who rests may have gone home, and who drove has left where his drive began.
+  // At work, the driver was at the row's place until its end. While he rested or drove he may have left it: then only its beginning is sure.
   notePause(last.status === ON_DUTY ? last.endtime : last.starttime, stand, last.odometer)
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
 }
