@@ -113,6 +113,11 @@ const HISTORIES: [Dale: string, World?][] = [
   [`${COMES}; ${GOES}; drives to the yard; ${takes('Truck 207')}; 10 minutes; ${GOES}`, { make: 'OBD-II' }],
   // He drives off in the minute in which he takes it.
   [`${COMES}; ${RETURNS}; takes Truck 124 by the manifest; gets into Truck 124; ${GOES}`],
+  // He stands at a light when the app finds out that he drives another truck.
+  [
+    `${COMES}; ${takes('Truck 124')}; ${RETURNS}; 9 minutes; gets into Truck 118; the phone saves power; drives to the port, in traffic; looks at the phone; 12 minutes`,
+    { habits: ['holds phones to their trucks'] },
+  ],
   // He has left Truck 118 already when he writes its post-trip.
   [
     `${COMES}; ${RETURNS}; ${takes('Truck 207')}; writes the post-trip of Truck 118; ${GOES}`,

@@ -16,14 +16,19 @@ export const truckLeft = signal()
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
 
-/**
- * Puts this truck on the route; 0 is none. If it replaces another one, plate, VIN and odometer of that one go, even if the new truck's are
- * unknown. Who knows its odometer writes it afterwards. If the truck was on the route already, what the driver typed stays.
- */
+/** Driver or carrier name his truck; 0 is none. If he has driven another one until now, he has left it. */
 export function takeTruck(assetID: number): void {
+  if (isOther(routeData.routeTractorID, Math.max(0, assetID))) truckLeft.emit()
+  putOnRoute(assetID)
+}
+
+/**
+ * Puts on the route the truck in which he sits already. If it replaces another one, plate, VIN and odometer of that one go, even if the new
+ * truck's are unknown. Who knows its odometer writes it afterwards. If the truck was on the route already, what the driver typed stays.
+ */
+export function putOnRoute(assetID: number): void {
   const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
-  if (isOther(before, truck)) truckLeft.emit()
   Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
   takePapersFromList()
   if (truck === before) return

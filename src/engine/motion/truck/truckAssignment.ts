@@ -9,8 +9,8 @@ import {
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
 import { told, wayBetween } from '../../../config/lookups/odometerReadings.ts'
-import { doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
-import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { countTo, doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
+import { putOnRoute } from '../../../config/lookups/routeVehicle.ts'
 import {
   isCountBorrowed,
   linkedEngine,
@@ -124,7 +124,7 @@ function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const { routeTractorID, routeODEnd } = routeData
   const hadTruck = routeTractorID > 0
-  takeTruck(truck)
+  putOnRoute(truck)
   // Others may have driven it since the phone knew its odometer last.
   if (engineHeard() === 'talks') tellRoute(told.miles)
   void bookBeginOfDrive(routeODEnd ?? 0)
@@ -145,16 +145,18 @@ const JUST_BEGUN = 5 * MINUTE
 /** `counted`: the last odometer of the truck before it. The phone has counted this drive's way for that one until now. */
 async function bookBeginOfDrive(counted: number): Promise<void> {
   const { routeTractorID: assetid, routeODEnd } = routeData
-  const way = ({ odometer }: ElogRow) => (doesEngineCount() ? wayBetween(Number(odometer), counted) : 0)
+  const way = ({ odometer }: ElogRow) => wayBetween(Number(odometer), counted)
+  let miles = routeODEnd
   await changeDay(todayMidnight(), (rows) => {
     const before = rows.filter((row) => isDutyRow(row) && row.status !== DRIVING)
     const since = Math.max(setOutAt() - JUST_BEGUN, ...before.map(({ starttime }) => starttime))
+    const drive = rows.filter((row) => row.status === DRIVING && row.starttime >= since)
+    if (routeODEnd && !doesEngineCount()) miles = routeODEnd + Math.max(0, ...drive.map(way))
     const inThisTruck = (row: ElogRow) =>
-      row.status === DRIVING && row.starttime >= since
-        ? { ...row, assetid, odometer: routeODEnd && routeODEnd - way(row) }
-        : row
+      drive.includes(row) ? { ...row, assetid, odometer: miles && miles - way(row) } : row
     return planTo(rows, rows.map(inThisTruck))
   })
+  if (miles && miles !== routeODEnd) countTo(miles)
 }
 
 function pairDevice(serial: string): void {
