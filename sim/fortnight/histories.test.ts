@@ -378,6 +378,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose app ends in the berth without a network finds his hours there as they were',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 3 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; has no network; 4 minutes; the app dies; 1 minutes; looks at the phone; 5 minutes',
+    },
+  },
+  {
     so: 'whose app ends twice, and who drives in between, isn’t asked about the halt before that',
     make: 'J1939',
     lives: {

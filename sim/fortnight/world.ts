@@ -237,7 +237,10 @@ export async function opensApp(world: World, person: Person): Promise<void> {
     inPhone(person, async () => {
       const app = await startApp(person.handset, world.carrier, {
         besideOthers: true,
-        meets({ bluetoothLe, bluetoothSerial, wifi }) {
+        meets({ bluetoothLe, bluetoothSerial, wifi, network, http }) {
+          network.switchTo(person.hasNetwork ? '4g' : 'none')
+          const { server } = http
+          http.server = (...asked) => (person.hasNetwork ? server(...asked) : undefined)
           person.radio = {
             radio: partOf(person, bluetoothLe),
             serial: partOf(person, bluetoothSerial),
@@ -246,11 +249,6 @@ export async function opensApp(world: World, person: Person): Promise<void> {
           for (const { air } of world.vehicles) air?.settle()
         },
       })
-      const { network } = app.phone
-      network.switchTo(person.hasNetwork ? '4g' : 'none')
-      const http = app.phone.http
-      const { server } = http
-      http.server = (...asked) => (person.hasNetwork ? server(...asked) : undefined)
       // Imported now, as a later import would give those of another run.
       person.hands = await import('./hands.ts')
       person.app = app
