@@ -7,13 +7,21 @@ import type { Row } from '../../../sim/carrier/holdings.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { SEND_ECU_DATA, SEND_ELD_LOG, SEND_ENGINE_DATA, SEND_PERIODIC_DATA } from '../../core/commands.ts'
+import {
+  GET_PERIODIC_DRIVING,
+  SEND_ECU_DATA,
+  SEND_ELD_LOG,
+  SEND_ENGINE_DATA,
+  SEND_PERIODIC_DATA,
+} from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
 import { TRUCK } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { uploadEventData } from './events.ts'
+import { uploadPeriodicRecords } from './periodic.ts'
 import { uploadEngineSamples } from './samples.ts'
 import { uploadEngineData } from './transitions.ts'
 
@@ -138,6 +146,25 @@ test('a backlog of records goes batch after batch, in smaller ones after a failu
   expect(sizes(SEND_PERIODIC_DATA)).toEqual([200, 190, 200, 60])
   expect(held('engineRecords')).toHaveLength(450)
 })
+
+test.each([0, 20, 40])(
+  'two phones of a team that begin in the same second (%i) ask one after the other what the carrier lacks',
+  async (second) => {
+    async function secondsUntilAsked(driver: string, coDriver: string): Promise<number> {
+      signIn(carrier.driver(driver))
+      Object.assign(routeData, { routeCoDriverID: carrier.driver(coDriver).id })
+      await stores('periodic', {})
+      await time.passes(2 * MINUTE - (Date.now() % MINUTE) + second * SECOND)
+      requests = []
+      void uploadPeriodicRecords()
+      let waited = 0
+      for (; waited < 60 && sent(GET_PERIODIC_DRIVING).length === 0; waited++) await time.passes(SECOND)
+      return waited
+    }
+    const [dale, renee] = [await secondsUntilAsked('Dale', 'Renee'), await secondsUntilAsked('Renee', 'Dale')]
+    expect(Math.abs(dale - renee)).toBeGreaterThan(10)
+  },
+)
 
 test("rows that share their ms with a row sent don't count as sent", async () => {
   await stores('enginetrans', ...many(52, (index) => ({ datastream: `piece ${index}` })))

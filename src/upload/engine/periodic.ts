@@ -1,10 +1,13 @@
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_PERIODIC_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
+import { wait } from '../../core/time/timers.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { listOf } from '../../server/fields.ts'
 import { getEditionAPI } from '../../server/hosts/addresses.ts'
@@ -49,6 +52,13 @@ function readWaiting(): Promise<Periodic[]> {
   return db.read<Periodic>(sql, [...refused, size.rows()])
 }
 
+/** Two phones of a team that ask the carrier at the same time would both send what it lacks. So each has a part of the minute for that. */
+function isOwnTurn(): boolean {
+  const { routeCoDriverID } = routeData
+  const begin = getPeopleID() < routeCoDriverID ? 0 : 30 * SECOND
+  return routeCoDriverID <= 0 || (Date.now() - begin) % MINUTE < 15 * SECOND
+}
+
 /**
  * The device gives its records to each phone that links to it. What it made before this link, a co-driver's phone, the next driver's or the
  * driver's other one may have sent meanwhile: the carrier knows.
@@ -63,6 +73,7 @@ async function nextRows(): Promise<Periodic[]> {
       .map((day) => [String(day), day]),
   )
   if (days.size === 0) return rows
+  while (!isOwnTurn()) await wait(SECOND)
   const ask = ([truck, day]: readonly [number, number]) =>
     getMissingDrivingRecsFromServer(truck, day, { getAllRecords: true })
   await Promise.all([...days.values()].map(ask))
