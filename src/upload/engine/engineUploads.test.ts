@@ -137,14 +137,24 @@ test('what the engine of a truck tells that the driver made waits for the carrie
 
 test('a backlog of records goes batch after batch, in smaller ones after a failure', async () => {
   await stores('periodic', ...many(450, (index) => ({ recordtime: AT + index, transtime: AT + index })))
-  // The question what others have sent breaks, too.
-  carrier.suffer({ kind: 'breaks', times: 2 })
+  carrier.suffer({ kind: 'breaks', command: SEND_PERIODIC_DATA, times: 1 })
   await uploadEngineData()
   await uploadEngineData()
   await time.passes(30 * SECOND)
   await uploadEngineData()
   expect(sizes(SEND_PERIODIC_DATA)).toEqual([200, 190, 200, 60])
   expect(held('engineRecords')).toHaveLength(450)
+})
+
+test("what another phone may have sent waits for the carrier's answer, and arrives once", async () => {
+  await stores('periodic', { iosixstr: Array(14).fill(7).join() })
+  await uploadPeriodicRecords()
+  await db.write('UPDATE periodic SET uploaded = 0, recordtime = ?', [AT + 9])
+  carrier.suffer({ kind: 'breaks', command: GET_PERIODIC_DRIVING, times: 1 })
+  for (const waits of [1, 0]) {
+    await uploadPeriodicRecords({ force: true })
+    expect([held('engineRecords').length, await waiting('periodic')]).toEqual([1, waits])
+  }
 })
 
 test.each([0, 20, 40])(

@@ -61,7 +61,7 @@ function isOwnTurn(): boolean {
 
 /**
  * The device gives its records to each phone that links to it. What it made before this link, a co-driver's phone, the next driver's or the
- * driver's other one may have sent meanwhile: the carrier knows.
+ * driver's other one may have sent meanwhile: the carrier knows. Until it has answered, these records wait.
  */
 async function nextRows(): Promise<Periodic[]> {
   const rows = await readWaiting()
@@ -76,7 +76,8 @@ async function nextRows(): Promise<Periodic[]> {
   while (!isOwnTurn()) await wait(SECOND)
   const ask = ([truck, day]: readonly [number, number]) =>
     getMissingDrivingRecsFromServer(truck, day, { getAllRecords: true })
-  await Promise.all([...days.values()].map(ask))
+  const answers = await Promise.all([...days.values()].map(ask))
+  if (answers.some((answer) => answer !== 'done' && answer !== 'refused')) return rows.filter(isOwn)
   const waiting = new Set((await readWaiting()).map(({ rowid }) => rowid))
   const left = rows.filter(({ rowid }) => waiting.has(rowid))
   return left.length > 0 ? left : nextRows()
