@@ -387,6 +387,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who taps Driving, and sets off minutes later, isn’t asked whether he drove another truck meanwhile',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; on duty; 1 minutes; taps driving; 6 minutes; drives to the port; 6 minutes',
+    },
+  },
+  {
     so: 'whose app ends twice, and who drives in between, isn’t asked about the halt before that',
     make: 'J1939',
     lives: {

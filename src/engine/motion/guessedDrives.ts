@@ -15,7 +15,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
@@ -61,8 +61,9 @@ export function correctGuesses(): void {
     engine.goneAt = Date.now()
   engine.last = { ...told }
   if (wasHeard) return
-  const { goneAt } = engine
-  void askAboutGuesses({ truck: routeData.routeTractorID, miles: told.miles, at: Date.now(), goneAt })
+  const truck = routeData.routeTractorID
+  const tappedAt = duty.chosenDuty === DRIVING ? roundLastMin(duty.chosenAt) : 0
+  void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
 }
 
 /** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
@@ -81,8 +82,8 @@ const YES = 1
  * the question goes unanswered, it comes back when the engine is heard anew, unless he has driven his own truck since.
  */
 async function askAboutGuesses(now: Standing): Promise<void> {
-  // A truck that moves may have set off just before its engine was heard. So may one whose driver has tapped Driving.
-  const until = now.at - (isTruckMoving() || duty.chosenDuty === DRIVING ? TIME_OF_A_MILE : 0)
+  // A truck that moves may have set off just before its engine was heard.
+  const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
   const { guesses } = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
   if (guesses.length === 0) return
@@ -131,14 +132,17 @@ function goesOnStanding(since: number, until: number): void {
   void storeJobState()
 }
 
-/** The drives that the phone has guessed before `goneAt` were the truck's own. */
-type Standing = { truck: number; miles: number; at: number; goneAt?: number }
+/**
+ * The drives that the phone has guessed before `goneAt` were the truck's own. The one that begins at `tappedAt` is no guess: the driver has tapped
+ * Driving, and may not have set off yet.
+ */
+type Standing = { truck: number; miles: number; at: number; goneAt?: number; tappedAt?: number }
 
 /**
  * The truck's engine told `miles` at that time. If that is where the first drive began that was guessed since it was last recorded driving, the truck
  * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
-function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0 }: Standing, until: number) {
+function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0, tappedAt }: Standing, until: number) {
   const certified = certifiedDays(rows)
   const known = rows.toSorted(byStart)
   const recorded = known.findLast(
@@ -148,7 +152,11 @@ function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0 }: Standin
   const isUnheard = ({ assetid, logdate, starttime }: DayRow) =>
     assetid === truck && !certified.has(logdate) && starttime >= since && starttime < at
   const isGuess = (row: DayRow) =>
-    isUnheard(row) && row.status === DRIVING && row.starttime < until && saidAt(row) < row.starttime + MINUTE
+    isUnheard(row) &&
+    row.status === DRIVING &&
+    row.starttime < until &&
+    row.starttime !== tappedAt &&
+    saidAt(row) < row.starttime + MINUTE
   const guesses = known.filter(isGuess)
   const begin = guesses[0]?.odometer ?? 0
   const stood = Math.min(begin, miles)
