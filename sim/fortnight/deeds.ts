@@ -3,15 +3,18 @@ import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
-import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
 import { metersApart } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
 import { opensFuelStop } from '../weeks/papers/deeds.ts'
-import { shared } from './dueLog.ts'
+import { ADDITIONS } from './additions.ts'
+import { isUnsigned } from './diary.ts'
+import { type Span, shared } from './dueLog.ts'
+import { HANDOVERS } from './handovers.ts'
 import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
-import { PAPER_DEEDS } from './paperwork.ts'
+import { PAPER_DEEDS, timeOf } from './paperwork.ts'
 import {
   chooses,
   DUTIES,
@@ -24,9 +27,9 @@ import {
   says,
   signsInAgain,
   signsOut,
-  takesOtherPhone,
 } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
+import { RESENDING } from './resending.ts'
 import {
   drivesTo,
   findsFree,
@@ -40,7 +43,7 @@ import {
   takesTaxi,
   takesWheel,
 } from './travel.ts'
-import { isAwake, milesOf, note, type Person, type World } from './world.ts'
+import { CENTRAL, EASTERN, isAwake, milesOf, note, type Person, type World } from './world.ts'
 import { YARD_DEEDS } from './yard.ts'
 
 const PLACE = `(${Object.keys(PLACES).join('|')})`
@@ -69,6 +72,9 @@ const DEEDS: Record<string, Deed> = {
   ...MISHAP_DEEDS,
   ...PAPER_DEEDS,
   ...YARD_DEEDS,
+  ...HANDOVERS,
+  ...ADDITIONS,
+  ...RESENDING,
   /** He goes on meanwhile. */
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
     void world.clock.passes(Number(minutes) * MINUTE).then(() => does(world, person, step)),
@@ -96,7 +102,22 @@ const DEEDS: Record<string, Deed> = {
     await looksUp(world, person)
     await chooses(world, person, DUTIES[name])
   },
-  'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?': correctsLog,
+  'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?'(world, person, what, minutes, ago) {
+    const to = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
+    const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
+    return correctsLog(world, person, duty, { from: to - Number(minutes) * MINUTE, to })
+  },
+  /** For the judge: that was so, whatever the phones have made of it. */
+  'was (off duty|sleeper|on duty) (yesterday|today) (.*)-(.*)': (
+    { diary },
+    { name: who },
+    name,
+    day,
+    from,
+    to,
+  ) => void diary.corrections.push({ who, duty: DUTIES[name], from: timeOf(day, from), to: timeOf(day, to) }),
+  'enters (off duty|sleeper|on duty) for (yesterday|today) (.*)-(.*)': (world, person, name, day, from, to) =>
+    correctsLog(world, person, DUTIES[name], { from: timeOf(day, from), to: timeOf(day, to) }),
   'gets into (.*)': getsInto,
   '(?:gets in|rides) beside (.*)': getsInBeside,
   'leaves the wheel': (_, person) => leavesWheel(person),
@@ -117,6 +138,11 @@ const DEEDS: Record<string, Deed> = {
   [`drives to ${PLACE}(?:, (in traffic|from light to light))?`]: drivesTo,
   [`is carried to ${PLACE}`]: isCarriedTo,
   'the phone sleeps': fallsAsleep,
+  async 'his phone sleeps until (.*)'(world, person, time) {
+    fallsAsleep(world, person)
+    await does(world, person, time)
+    await looksAtPhone(world, person)
+  },
   /** He doesn't wait for that: it goes on until he looks at his phone. */
   'the phone saves power': (world, person) => void runsByTurns(world, person),
   'looks at the phone': looksAtPhone,
@@ -130,9 +156,9 @@ const DEEDS: Record<string, Deed> = {
     carrier.plans(person.driver, todayMidnight(), stops)
   },
   'signs out': signsOut,
-  'signs in': signsInAgain,
+  'signs in( in Eastern time)?': (world, person, isEastern) =>
+    signsInAgain(world, person, isEastern ? EASTERN : CENTRAL),
   'gets a new phone': getsNewPhone,
-  'takes his other phone': takesOtherPhone,
   /** It stays in the truck that the office has given them. */
   'has the tablet of (.*)'({ people }, person, name) {
     const { handset, driver } = people.find((other) => other.name === name)!
@@ -176,25 +202,16 @@ async function addsStop({ clock }: World, person: Person, name: string): Promise
 const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
 
 /** He corrects his log on its page. Up to its end, that is what he does from then on. */
-async function correctsLog(
-  world: World,
-  person: Person,
-  what: string,
-  minutes: string,
-  ago?: string,
-): Promise<void> {
+async function correctsLog(world: World, person: Person, duty: Duty, told: Span): Promise<void> {
   await looksUp(world, person)
   if (!isAwake(person)) return
   const { clock } = world
   const { openDutyEdit, setCurrentLogDate } = person.hands
-  const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
-  const endTime = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
-  const startTime = endTime - Number(minutes) * MINUTE
-  const told = { from: startTime, to: endTime }
   // He has driven meanwhile, perhaps for himself: no rest.
   if (world.diary.drives.some((drive) => drive.who === person.name && shared(drive, told) > 0)) return
-  const span = { startTime, endTime, city: 'Joplin', state: 'MO' }
-  void setCurrentLogDate(todayMidnight())
+  const isPast = told.to <= Date.now()
+  const span = { startTime: told.from, endTime: told.to, city: 'Joplin', state: 'MO' }
+  void setCurrentLogDate(dayDelta(told.from, 0))
   await clock.passes(5 * SECOND)
   const page = effectScope()
   const edit = page.run(() => openDutyEdit(span))!
@@ -203,8 +220,9 @@ async function correctsLog(
   await clock.passes(20 * SECOND)
   page.stop()
   void edit.close()
-  if (ago) world.diary.corrections.push({ who: person.name, duty, from: startTime, to: endTime })
-  else says(world, person, duty, { from: startTime })
+  isUnsigned(world.diary, person.name, told.from)
+  if (isPast) world.diary.corrections.push({ who: person.name, at: Date.now(), duty, ...told })
+  else says(world, person, duty, { from: told.from })
 }
 
 async function buysFuel(world: World, person: Person, photo?: string, signs?: string): Promise<void> {
@@ -249,7 +267,15 @@ export function comesToRest(world: World, person: Person, ...before: string[]): 
   world.carrier.suffer()
   return lives(world, person, [
     ...before,
-    ...['looks at the phone', 'signs in', 'has a network', 'ends what he bills', '12 minutes'],
+    ...[
+      'looks at the phone',
+      'signs in',
+      'has a network',
+      'gathers his phones',
+      'hears what his office has changed',
+      'ends what he bills',
+      '12 minutes',
+    ],
   ])
 }
 

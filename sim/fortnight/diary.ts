@@ -2,10 +2,11 @@
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
-import { DRIVING, type Duty, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, type ElogRow, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
 import type { Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
+import { rowsText } from '../weeks/audit.ts'
 
 /** Somebody moved a vehicle without a halt. */
 export type Drive = {
@@ -24,8 +25,8 @@ export type Drive = {
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. `isHeard`: the phone has done it. */
 export type Word = { who: string; at: number; duty: Duty; from?: number; isHeard?: boolean }
 
-/** He or his office has corrected these minutes of his log. */
-export type Correction = { who: string; byOffice?: true; duty: Duty; from: number; to: number }
+/** He or his office has corrected these minutes of his log. `at`: when he did. */
+export type Correction = { who: string; byOffice?: true; at?: number; duty: Duty; from: number; to: number }
 
 export type Question = {
   who: string
@@ -52,6 +53,20 @@ export type Written = {
 /** The shipping document and trailer that he or his office has named. `after`: the load that the speaker still knew. */
 export type Load = { who: string; at: number; document: string; trailer: string; after?: Load }
 
+/** A row of the log, as phone and carrier both tell it. */
+export type LogEntry = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
+  Record<'reason' | 'authority' | 'city', string> & { odometer: number }
+
+/** Such as a note or a waiting time. `isIn`: among the rows of that time. If the log has another duty there since, it needn't have this. */
+export type Addition = {
+  who: string
+  what: string
+  duty?: number
+  from: number
+  to: number
+  isIn(rows: LogEntry[]): boolean
+}
+
 export type Diary = ReturnType<typeof newDiary>
 
 export function newDiary() {
@@ -76,6 +91,10 @@ export function newDiary() {
   const mute: { vehicle: string; from: number; to: number }[] = []
   /** When each phone slept, or the app had ended. The last time may still run. */
   const silences: { who: string; from: number; to: number; hasEnded?: boolean }[] = []
+  /** He signs in on another phone. */
+  const handovers: { who: string; from: number; to: number; isEastern: boolean }[] = []
+  /** What he has added to his log beside the duties. */
+  const additions: Addition[] = []
   /** When each phone saved power, and the app ran a few seconds a minute. */
   const savings: typeof privately = []
 
@@ -95,6 +114,8 @@ export function newDiary() {
       mute,
       silences,
       savings,
+      handovers,
+      additions,
     },
     /** Each second of a vehicle. */
     second(
@@ -114,6 +135,23 @@ export function newDiary() {
       Object.assign(drive, { spot, miles: [drive.miles[0], miles], to: speedKmh > 0 ? Infinity : at })
     },
   }
+}
+
+/** His office changes his log, or he takes his signature back: he is asked to certify that day again. */
+export function isUnsigned({ certified }: Diary, name: string, at: number): void {
+  for (const signed of certified)
+    if (signed.who === name && signed.day === dayDelta(at, 0)) signed.isOutdated = true
+}
+
+/** A day's duties, however many rows tell them. */
+export function dutiesText(rows: Pick<ElogRow, 'status' | 'starttime' | 'endtime'>[]): string {
+  const joined: typeof rows = []
+  for (const row of rows) {
+    const last = joined.at(-1)
+    if (last?.status === row.status) last.endtime = row.endtime
+    else joined.push({ ...row })
+  }
+  return rowsText(joined)
 }
 
 /** Or a tow truck. It carries the driver in his truck. */

@@ -3,6 +3,7 @@ import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import {
+  CERTIFIED,
   DRIVING,
   ON_DUTY,
   PERSONAL_CONVEYANCE,
@@ -16,10 +17,10 @@ import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
 import { between, metersApart, type Spot } from '../rounds/roads.ts'
-import { isDuty, rowsText } from '../weeks/audit.ts'
+import { isDuty } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
-import { type Drive, sumOf } from './diary.ts'
+import { type Correction, type Diary, type Drive, dutiesText, sumOf } from './diary.ts'
 import { hasNoTruck, MAY_BE_OFF, mayTell, type Span, seenAt, shared, yardStays } from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
@@ -44,17 +45,37 @@ const HEARD_WITHIN = readme(
   2 * MINUTE,
 )
 
-/** No duty changes in a day that he has certified, unless his office has changed it, and one of them didn't know of the other. */
-export const changedDays = ({ readings, world, person }: Case): string[] =>
-  world.diary.certified.flatMap(({ who, day, rows: signed, isOutdated }) => {
-    const rows = readings.find((reading) => reading.day === day && reading.rows)?.rows?.filter(isDuty)
-    return who !== person.name || isOutdated || !rows || rowsText(rows) === signed
+const asksAgain = readme(
+  'Who certifies a day of which his office or another phone of his knows more is asked to certify it again.',
+  ({ isOutdated }: Diary['certified'][0]) => isOutdated,
+)
+
+/** A day that he has certified still tells what he signed. */
+export const changedDays = ({ readings, world, person }: Case): string[] => {
+  const own = world.diary.certified.filter(({ who }) => who === person.name)
+  return readings.flatMap(({ day, rows }) => {
+    const signed = own.findLast((one) => one.day === day)
+    if (!rows || !signed) return []
+    const isSigned = rows.some(({ status }) => status === CERTIFIED)
+    const told = dutiesText(rows.filter(isDuty))
+    return (isSigned && told === signed.rows) || (!isSigned && asksAgain(signed))
       ? []
-      : [`${dayText(day)} he has certified ${signed}, not ${rowsText(rows)}`]
+      : [`${dayText(day)} he has ${isSigned ? '' : 'no longer '}certified ${signed.rows}, not ${told}`]
   })
+}
 
 const isAtYard = readme('The first one is a yard: the log says so at once.', (stays: Span[], minute: Span) =>
   stays.some((stay) => shared(stay, minute) > 0),
+)
+
+/** His next phone doesn't know what he does until he has told it. */
+const isUntold = readme(
+  'What the log tells may be two minutes and two miles off',
+  ({ diary }: World, { name }: Person, minute: number) =>
+    diary.handovers.some(
+      ({ who, from, to }) =>
+        who === name && roundLastMin(from) <= minute && minute < Math.min(to, from + MAY_BE_OFF.ms),
+    ),
 )
 
 /** Each minute tells what he did. */
@@ -83,6 +104,7 @@ export function wrongDuties(read: Case): string[] {
       // A red light beside the yard is a halt there.
       const isWaiting = duty === ON_DUTY && isAtYard(stays, { from: minute, to: minute + MINUTE })
       if (due.includes(duty) || isSaid || isDriven || isColleagues || isWaiting) continue
+      if (duty !== DRIVING && isUntold(world, person, minute)) continue
       const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
       const last = wrong.at(-1)
       if (last?.to === minute && last.text === text) last.to += MINUTE
@@ -146,11 +168,16 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   const told = others
     .filter((row) => row.STARTTIME >= since && isMove(row))
     .map(({ STARTTIME: from, ENDTIME: to, DUTYSTATUS }) => ({ from, to, isYard: DUTYSTATUS === YARD_MOVE }))
+  const entered = world.diary.additions.filter(
+    ({ who, what }) => who === person.name && what === 'a yard move',
+  )
   const stays = yardStays(world, person)
   const beside = (span: Span, others: Span[]) =>
     span.to - span.from - sumOf(others.map((other) => shared(other, span)))
   const own = world.diary.privately.filter(({ who }) => who === person.name)
-  const needless = told.filter((move) => beside(move, move.isYard ? stays : own) > MAY_BE_OFF.ms)
+  const needless = told.filter(
+    (move) => beside(move, move.isYard ? [...stays, ...entered] : own) > MAY_BE_OFF.ms,
+  )
   const untold = own.filter(
     (span) =>
       beside(
@@ -188,15 +215,34 @@ const UNDER_WAY_METERS = readme(
   3500,
 )
 
+const isEnteredElsewhere = readme(
+  'What he enters on his next phone for an earlier time stands where his log had him then.',
+  ({ diary }: World, { name }: Person, { from, at = from }: Correction) =>
+    diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at),
+)
+
+/** The row whose place this one has, too: that of a rest that goes on, perhaps behind what he has entered in its midst. */
+function placedLike({ duties, world, person }: Case, place: number): LogRow | undefined {
+  const { duty, from } = duties[place]
+  if (duty === DRIVING || duty === ON_DUTY) return undefined
+  const entered = world.diary.corrections.filter(({ who }) => who === person.name)
+  const begun = entered.find(({ to }) => to === from)?.from ?? from
+  const rest = duties.find((row) => row.duty === duty && row.to === begun)
+  const isElsewhere = entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one))
+  return isElsewhere ? duties[place - 1].row : rest?.row
+}
+
 /** Each duty began where he was then, and each drive in the truck that he drove. */
-export function placesAndTrucks({ duties, since, world, person }: Case): string[] {
+export function placesAndTrucks(read: Case): string[] {
+  const { duties, since, world, person } = read
   const { diary, vehicles } = world
   const own = diary.drives.filter(({ riders }) => riders.includes(person.name))
   return (
     duties
       // A duty that goes on at midnight still has the place where it began.
       .filter(({ from }) => from >= since && from !== dayDelta(from, 0))
-      .flatMap(({ duty, from, to, row }) => {
+      .flatMap((one) => {
+        const { duty, from, to, row } = one
         const what = `${timeText(from)} ${NAMES[duty]}`
         const [driven] = own.toSorted((one, other) => shared(other, { from, to }) - shared(one, { from, to }))
         const truck = vehicles.find(({ id }) => id === row.ASSETID)?.name
@@ -204,12 +250,17 @@ export function placesAndTrucks({ duties, since, world, person }: Case): string[
         const next = own.findLast((drive) => drive.from <= from + MINUTE)
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? PLACES.home)
-        const off = metersApart(spot, told)
+        const like = placedLike(read, duties.indexOf(one))
+        const isLike = like?.LAT === row.LAT && like?.LON === row.LON
+        const off = isLike ? 0 : metersApart(spot, told)
         const isKilled = diary.silences.some(
           ({ who, from: end }) => who === person.name && end <= from && from <= end + MINUTE,
         )
         const standing = duty === ON_DUTY && isKilled ? KILLED_METERS : NEAR_METERS
         const town = nearestArea(told.lat, told.lon)
+        const isCorrected = diary.additions.some(
+          (one) => one.who === person.name && one.what === 'another place' && one.from === from,
+        )
         const found = {
           [`in ${truck}, not ${driven?.vehicle}`]:
             duty !== DRIVING ||
@@ -217,7 +268,8 @@ export function placesAndTrucks({ duties, since, world, person }: Case): string[
             driven.vehicle === truck ||
             (!row.ASSETID && hasNoTruck(world, person)),
           [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : standing),
-          [`in ${row.CITY}, not ${town.city}`]: town.city === row.CITY && town.state === row.STATE,
+          [`in ${row.CITY}, not ${town.city}`]:
+            isCorrected || (town.city === row.CITY && town.state === row.STATE),
         }
         return wrongOf(found).map((text) => `${what} is ${text}`)
       })

@@ -1,6 +1,7 @@
 // Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
 
 import { DRIVING } from '../../src/records/log/elogRow.ts'
+import { lostAdditions } from './additions.ts'
 import type { Case } from './case.ts'
 import { type Drive, drivesOf, sumOf } from './diary.ts'
 import { dueLog, hasNoTruck, shared } from './dueLog.ts'
@@ -62,6 +63,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       violations,
       changedDays,
       needlessQuestions,
+      lostAdditions,
     ].flatMap((finds) => finds(read)),
     ...readerFaults({ ...told, readings }, inLog, here, (row) => milesSince(world, person, row)),
     ...rowOdometers(world, person, rows, due.unclaimed),

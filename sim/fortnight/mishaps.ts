@@ -9,9 +9,9 @@ import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
 import { isListed } from '../truck/equip.ts'
-import { isDuty, rowsText } from '../weeks/audit.ts'
+import { isDuty } from '../weeks/audit.ts'
 import { PAPERWORK } from '../weeks/papers/deeds.ts'
-import type { Load } from './diary.ts'
+import { dutiesText, type Load } from './diary.ts'
 import { MISREAD_KM } from './engines.ts'
 import { enters } from './manifest.ts'
 import { chooses, DUTIES, dies, looksAtPhone, tapsWrong } from './phones.ts'
@@ -57,6 +57,13 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [6, () => 'his device misreads the odometer'],
   [4, () => 'his device falls silent for 30 minutes'],
   [2, () => 'has a network; stops the engine; 15 minutes; takes his other phone'],
+  // With a phone of his own, and a tablet in the truck. He may name the wrong home terminal there.
+  [
+    10,
+    ({ below, chance }) =>
+      `signs in on his other phone${chance(10) ? ' in Eastern time' : ''}; ${5 + below(60)} minutes; signs in on his phone`,
+  ],
+  [1, () => 'has a network; 5 minutes; loses his phone, and gets a new one'],
   [2, () => 'his phone is full for a minute'],
   [2, () => 'signs in anew, as his key is rejected'],
   [1, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
@@ -228,6 +235,7 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
   async 'certifies yesterday'({ clock, diary }, person) {
     if (!isAwake(person) || person.runsByTurns) return
     const day = dayDelta(todayMidnight(), -1)
+    const seen = (await person.app!.readDay(day)).filter(isDuty)
     let outcome = ''
     void person.app!.lockElog(day).then((told) => {
       outcome = told
@@ -235,15 +243,18 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     await clock.passes(20 * SECOND)
     if (!isAwake(person)) return
     const rows = (await person.app!.readDay(day)).filter(isDuty)
-    const isOutdated = diary.corrections.some(
+    const hasUnheard = person.left.some(({ app }) => app?.phone.network.kind() === 'none')
+    const isCorrected = diary.corrections.some(
       ({ who, byOffice, duty, from, to }) =>
         byOffice &&
         who === person.name &&
         dayDelta(from, 0) === day &&
-        rows.some(({ status, starttime, endtime }) => starttime < to && from < endtime && status !== duty),
+        seen.some(({ status, starttime, endtime }) => starttime < to && from < endtime && status !== duty),
     )
     if (outcome === 'changed')
-      diary.certified.push({ who: person.name, day, rows: rowsText(rows), isOutdated })
+      diary.certified.push({
+        ...{ who: person.name, day, rows: dutiesText(rows), isOutdated: hasUnheard || isCorrected },
+      })
   },
   /** He has started the engine: without it, the app takes his word back. */
   'taps driving'(world, person) {

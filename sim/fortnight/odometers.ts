@@ -111,6 +111,16 @@ const ridesAsSleeper = readme(
     ),
 )
 
+/** Which of his phones has counted. In the minute in which he takes the next one, it may be either. */
+const phoneAt = readme(
+  'the phone counts the odometer on from the last one that the driver has entered or his log knows',
+  ({ diary }: World, { name }: Person, time: number) =>
+    diary.handovers
+      .filter(({ who }) => who === name)
+      .flatMap(({ from, to }) => [from - MINUTE, to])
+      .filter((at) => at < time).length,
+)
+
 /** `unclaimed`: what he drove while he rested by his own word. */
 export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {
   const counted = new Map<string, number>()
@@ -125,7 +135,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
       ({ vehicle, to }) => vehicle === truck.name && to <= STARTTIME,
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
-    const turn = `${ASSETID} ${uncounted.length} ${ridden.length}`
+    const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
     if (counts(world, person, truck) && !counted.has(turn))
       counted.set(turn, milesAt(world.diary, truck, STARTTIME) - ODOMETER)
     return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))

@@ -1,11 +1,14 @@
 // What a driver enters on all the other pages of his phone, by `weeks/papers/`, and what his office corrects, in the words of `deeds.ts`.
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { randomFrom } from '../random.ts'
-import { isSigned, serverDay } from '../weeks/audit.ts'
+import { isDuty, isSigned, serverDay } from '../weeks/audit.ts'
 import { inspect, PAPERWORK, stopBilling } from '../weeks/papers/deeds.ts'
 import type { Clerk } from '../weeks/papers/entries.ts'
+import { isUnsigned } from './diary.ts'
 import { says } from './mishaps.ts'
+import { DUTIES } from './phones.ts'
 import { isAwake, note, type Person, type World } from './world.ts'
 
 /** What the phone tells him of it is in his `entries`. Who inspects a trailer before his trip hauls it. */
@@ -33,6 +36,22 @@ async function enters(world: World, person: Person, kind: string, refused = '0')
     diary.loads.push({ who: person.name, at: Date.now(), document, trailer })
 }
 
+/** "yesterday", "17:30". */
+export function timeOf(day: string, clock: string): number {
+  const [hour, minute] = clock.split(':').map(Number)
+  return dayDelta(todayMidnight(), day === 'yesterday' ? -1 : 0) + hour * HOUR + minute * MINUTE
+}
+
+/** The office changes what the carrier has heard of that time. */
+function isTurned({ carrier, diary }: World, { driver, name: who }: Person, at: number, duty: Duty): void {
+  const row = serverDay({ carrier, driver }, dayDelta(at, 0)).find(
+    (one) => isDuty(one) && one.starttime <= at && at < one.endtime,
+  )!
+  carrier.officeEdits(driver.id, row.starttime, { DUTYSTATUS: duty })
+  diary.corrections.push({ who, byOffice: true, duty, from: row.starttime, to: row.endtime })
+  isUnsigned(diary, who, at)
+}
+
 /** The office takes work of yesterday for a rest, or one rest for the other. Of a day that it knows to be certified it changes nothing. */
 async function isCorrected({ carrier, diary }: World, { app, driver, name: who }: Person): Promise<void> {
   const day = dayDelta(todayMidnight(), -1)
@@ -58,6 +77,26 @@ async function isCorrected({ carrier, diary }: World, { app, driver, name: who }
 export const PAPER_DEEDS: Record<string, (world: World, person: Person, ...told: string[]) => unknown> = {
   [`enters a (${Object.keys(PAPERWORK).join('|')})(?:, and (\\d+) writes fail)?`]: enters,
   'his office corrects yesterday': isCorrected,
+  /** The answer to a day that his phone sends again tells it. */
+  async 'hears what his office has changed'({ diary }, { name, app }) {
+    for (const { who, byOffice, from, to } of diary.corrections)
+      if (who === name && byOffice) await app?.queueAgain(dayDelta(from, 0), dayDelta(to - 1, 0))
+    void app?.uploadELD('what the office has changed')
+  },
+  async 'takes back his signature of yesterday'({ clock, diary }, person) {
+    const { removeLogSignOff } = await person.app!.hands()
+    const day = dayDelta(todayMidnight(), -1)
+    void removeLogSignOff(day)
+    await clock.passes(5 * SECOND)
+    isUnsigned(diary, person.name, day)
+  },
+  'his office makes (off duty|sleeper|on duty) of (yesterday|today) (.*)': (
+    world,
+    person,
+    name,
+    day,
+    clock,
+  ) => isTurned(world, person, timeOf(day, clock), DUTIES[name]),
   /** A timer that ran when the app died runs on. */
   'ends what he bills': ({ clock: { passes } }, person) =>
     isAwake(person) && stopBilling({ passes, hands: person.app!.hands }),

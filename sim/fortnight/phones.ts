@@ -1,7 +1,8 @@
 // What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import type { HomeTimeZone } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
-import { type App, endRun, newHandset } from '../restart/startApp.ts'
+import { type App, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
@@ -18,10 +19,10 @@ export function fallsAsleep(world: World, person: Person): void {
   falls(world, person)
 }
 
-const falls = ({ diary }: World, { name: who }: Person) =>
+export const falls = ({ diary }: World, { name: who }: Person) =>
   diary.silences.push({ who, from: Date.now(), to: Infinity })
 
-const lastSilence = ({ diary }: World, { name }: Person) =>
+export const lastSilence = ({ diary }: World, { name }: Person) =>
   diary.silences.findLast(({ who }) => who === name) ?? { from: Date.now() - MINUTE, to: Date.now() }
 
 export function dies(world: World, person: Person): void {
@@ -103,21 +104,30 @@ export async function signsOut(world: World, person: Person): Promise<void> {
 }
 
 /** A tablet that stays in the truck is his when his colleague has signed out. */
-export async function signsInAgain(world: World, person: Person): Promise<void> {
+export async function signsInAgain(world: World, person: Person, zone?: HomeTimeZone): Promise<void> {
   if (person.app) return
   await waitsFor(world, () => !sharers(world, person).some(({ app }) => app))
+  await signsInHere(world, person, zone)
+}
+
+async function isSignedInHere({ carrier }: World, { driver, handset }: Person): Promise<boolean> {
+  const { details = '{}', isSignedIn } = carrier.holdings.devices[driver.id] ?? {}
+  return isSignedIn === true && JSON.parse(details).uuid === (await handset.device.details()).uniqueId
+}
+
+/** Who has signed in elsewhere since is asked to sign in once the phone has heard of that. */
+export async function signsInHere(world: World, person: Person, zone?: HomeTimeZone): Promise<void> {
   lastSilence(world, person).to = Date.now()
-  await opensApp(world, person)
-  hearsQuestions(world, person)
-  // Who has signed in elsewhere since is asked to sign in once the phone has heard of that.
-  for (let left = 40; left > 0 && person.app!.topPage() !== 'login'; left--) {
-    await world.clock.passes(15 * SECOND)
-    if (person.app!.life.isDead()) {
+  for (let left = 40; left > 0 && person.app?.topPage() !== 'login'; left--) {
+    if (person.app && !person.app.life.isDead()) {
+      await world.clock.passes(15 * SECOND)
+      if (await isSignedInHere(world, person)) return
+    } else {
       await opensApp(world, person)
       hearsQuestions(world, person)
     }
   }
-  await signsIn(world, person)
+  await signsIn(world, person, zone)
 }
 
 export const sharers = ({ people }: World, person: Person) =>
@@ -126,16 +136,6 @@ export const sharers = ({ people }: World, person: Person) =>
 /** He has signed out on his old one. */
 export function getsNewPhone({ people }: World, person: Person): void {
   if (!person.app) person.handset = newHandset(`${person.name} ${people.length} ${Date.now()}`)
-}
-
-/** The one that he had stays behind with what it knows, signed in and without power. */
-export async function takesOtherPhone(world: World, person: Person): Promise<void> {
-  if (!isAwake(person) || person.runsByTurns || sharers(world, person).length > 0) return
-  dies(world, person)
-  endRun(person.app)
-  const other = person.otherHandset ?? newHandset(`${person.name}'s other`)
-  Object.assign(person, { app: undefined, radio: undefined, handset: other, otherHandset: person.handset })
-  await signsInAgain(world, person)
 }
 
 /** He taps it, sees that it's wrong, and taps what stood there. */
@@ -173,6 +173,7 @@ export function hearsQuestions(world: World, person: Person): void {
   const looks = setInterval(() => {
     if (app.life.isDead()) return clearInterval(looks)
     if (person.readsFrom && Date.now() < person.readsFrom) return
+    if (person.app !== app) return
     const { prompt, modalButton, phone } = app
     const { shown } = prompt
     const asked = { who: person.name, on: person.handset, at: Date.now() }

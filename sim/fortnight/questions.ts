@@ -40,6 +40,17 @@ const KNOWS_WORK_FOR = readme(
 
 const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck has moved.', true)
 
+const asksNextPhone = readme(
+  "The driver is asked what he did, if his next phone finds the truck's odometer or itself elsewhere within a minute after the sign-in.",
+  ({ world: { diary }, person: { name } }: Case, { at }: Question) => {
+    const since = diary.boardings.find(({ who, vehicle }) => who === name && vehicle.startsWith('Truck'))?.at
+    const hasMoved = diary.drives.some(({ from }) => since && since < from && from < at)
+    return (
+      hasMoved && diary.handovers.some(({ who, from, to }) => who === name && from < at && at < to + MINUTE)
+    )
+  },
+)
+
 const HOLDS_IT_ALONE = readme("Only one phone of a team holds the link to the truck's device.", true)
 
 const ASKS_AFTER_SWAP = readme(
@@ -60,6 +71,7 @@ const hasEntered = ({ person }: Case, { at }: Question) =>
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
     const { world, person, dues } = read
+    if (asksNextPhone(read, question)) return true
     const silence = silenceAsked(read.world.diary, read.person.name, question)
     if (!silence) return false
     const drove = drivesOf(world.diary, person.name).some((drive) => shared(drive, silence) > MINUTE)
@@ -103,8 +115,11 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   },
   /** The carrier has it asked, and he sits in the other one. */
   'CHANGE TRACTOR?': ({ person }, { text }) => text.endsWith(person.vehicle!.name),
-  'WRONG DATE OR TIME': ({ world }, { at }) =>
-    world.diary.leaps.some((leap) => Math.abs(at - leap) < 10 * MINUTE),
+  'WRONG DATE OR TIME': ({ world, person }, { at }) =>
+    world.diary.leaps.some(
+      // A phone that he had left hears of it late.
+      (leap) => Math.abs(at - leap) < 10 * MINUTE || (person.left.length > 0 && leap < at),
+    ),
   /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */
   'MISSING DATA': ({ world }) => world.carrier.holdings.assets.every(({ VIN }) => !VIN),
   /** A full phone couldn't store it, or no network takes it. */
@@ -116,6 +131,7 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   /** His office has changed that day, too, and his phone hears of it only now. */
   'Missing Certifications': ({ world, person }) =>
     world.diary.certified.some(({ who, isOutdated }) => who === person.name && isOutdated),
+  '!!! DEVICE CHANGED !!!': ({ person }) => person.left.length > 0,
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
   /** Several trucks stand in the yard. Each phone asks once. */

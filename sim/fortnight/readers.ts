@@ -10,6 +10,7 @@ import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, sumOf } from './diary.ts'
 import type { Span } from './dueLog.ts'
+import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 export type Reading = {
@@ -35,6 +36,12 @@ export type Told = {
   /** The driving that his phone lists as unidentified. */
   listed: Span[]
 }
+
+/** A clock that ran ahead has told the carrier of days to come. */
+const isYetToCome = readme(
+  'else the log may wait until that time has come',
+  ({ diary }: World, { STARTTIME }: LogRow) => diary.leaps.length > 0 && STARTTIME > Date.now(),
+)
 
 /** The screen shows each day, and the file eight; the paper is asked for the last. */
 export async function readsAll(world: World, person: Person, since: number): Promise<Told> {
@@ -62,7 +69,9 @@ export async function readsAll(world: World, person: Person, since: number): Pro
       readings.push({ reader: 'the file', day, duties: hands.dayIn(file, day).duties })
   }
   await clock.goesOn([inPhone(person, reads)])
-  const rows = carrier.holdings.logs[driver.id].toSorted((one, other) => one.STARTTIME - other.STARTTIME)
+  const rows = carrier.holdings.logs[driver.id]
+    .filter((row) => !isYetToCome(world, row))
+    .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
   const isDuty = ({ DUTYSTATUS }: LogRow) => DUTYSTATUS <= ON_DUTY
   return {
     readings,

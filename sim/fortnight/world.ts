@@ -38,12 +38,11 @@ export type Vehicle = {
   firstKm: number
 }
 
-export type Person = Sleeper & {
-  name: string
-  driver: Driver
+/** Of several phones, he has one in hand. They sleep at the same times. */
+export type InHand = {
+  called: 'phone' | 'other phone' | 'tablet'
   handset: Handset
-  otherHandset?: Handset
-  /** Missing while his phone is off. */
+  /** Missing while it is off. */
   app?: App
   hands: typeof import('./hands.ts')
   radio?: {
@@ -51,21 +50,29 @@ export type Person = Sleeper & {
     serial: App['phone']['bluetoothSerial']
     wifi: App['phone']['wifi']
   }
-  /** Until then he reads no question. */
-  readsFrom?: number
-  /** Of each minute, the app runs ten seconds. */
-  runsByTurns?: boolean
-  /** What he has entered beside his duties, as `paperwork.ts` tells it. */
-  entries: Set<Entry>
-  /** How many the office has planned for today. */
-  stops: number
-  /** Where he sits. On foot he is at his `spot`. */
-  vehicle?: Vehicle
-  spot: Spot
-  /** The last position that his phone could have told, asleep or not. */
-  fix?: Fix
-  hasNetwork: boolean
 }
+
+export type Person = Sleeper &
+  InHand & {
+    name: string
+    driver: Driver
+    /** Those that he has left somewhere, on or off. */
+    left: InHand[]
+    /** Until then he reads no question. */
+    readsFrom?: number
+    /** Of each minute, the app runs ten seconds. */
+    runsByTurns?: boolean
+    /** What he has entered beside his duties, as `paperwork.ts` tells it. */
+    entries: Set<Entry>
+    /** How many the office has planned for today. */
+    stops: number
+    /** Where he sits. On foot he is at his `spot`. */
+    vehicle?: Vehicle
+    spot: Spot
+    /** The last position that his phone could have told, asleep or not. */
+    fix?: Fix
+    hasNetwork: boolean
+  }
 
 export type World = {
   clock: Clock
@@ -81,7 +88,7 @@ export type World = {
   aheadBy: number
 }
 
-const [, , CENTRAL] = timezoneList
+export const [, EASTERN, CENTRAL] = timezoneList
 /** An OBD-II adapter counts from `CLEARED_AT_KM` on. */
 const TRUCKS_KM = [412_618, 398_204, 431_377]
 
@@ -95,7 +102,7 @@ export function openWorld(start: string, make: World['make'], habits: Habit[] = 
   setHomeTimeZone(-6, false)
   const clock = worldClock(start, () => !world.people.some(isAwake) && !world.vehicles.some(isMoving))
   onTestFinished(() => {
-    for (const { app } of world.people) endRun(app)
+    for (const { app } of world.people.flatMap((person) => [person, ...person.left])) endRun(app)
     vi.unstubAllGlobals()
   })
   const carrier = openCarrier()
@@ -201,7 +208,7 @@ export function comes(world: World, name: string): Person {
   const person: Person = {
     ...{ name, driver: world.carrier.driver(name), handset: newHandset(name) },
     ...{ hands: undefined as never, vehicle: car, spot: PLACES.home, hasNetwork: true },
-    ...{ isAsleep: false, held: new Set(), entries: new Set(), stops: 0 },
+    ...{ isAsleep: false, held: new Set(), entries: new Set(), stops: 0, left: [], called: 'phone' },
   }
   car.truck.standAt(PLACES.home.lat, PLACES.home.lon)
   car.wheel = person
@@ -231,6 +238,8 @@ export function note({ story }: World, { name }: { name: string }, text: string)
 export async function opensApp(world: World, person: Person): Promise<void> {
   endRun(person.app)
   Object.assign(person, { isAsleep: false, app: undefined })
+  // What another phone of his has to do goes on.
+  if (person.left.length > 0) world.clock.wakes(person)
   person.held.clear()
   if (world.make !== 'none' && usesAccessPoint(world.make)) person.handset.device.is.version = '9'
   await world.clock.standsStill(() =>
@@ -240,7 +249,7 @@ export async function opensApp(world: World, person: Person): Promise<void> {
         meets({ bluetoothLe, bluetoothSerial, wifi, network, http }) {
           network.switchTo(person.hasNetwork ? '4g' : 'none')
           const { server } = http
-          http.server = (...asked) => (person.hasNetwork ? server(...asked) : undefined)
+          http.server = (...asked) => (network.kind() === 'none' ? undefined : server(...asked))
           person.radio = {
             radio: partOf(person, bluetoothLe),
             serial: partOf(person, bluetoothSerial),
@@ -257,12 +266,12 @@ export async function opensApp(world: World, person: Person): Promise<void> {
   await world.clock.passes(10 * SECOND)
 }
 
-export async function signsIn(world: World, person: Person): Promise<void> {
+export async function signsIn(world: World, person: Person, zone = CENTRAL): Promise<void> {
   const { clock } = world
   note(world, person, 'signs in')
   const signedIn = inPhone(person, () => person.app!.signIn(person.driver))
   await clock.passes(5 * SECOND)
-  inPhone(person, () => person.app!.choosesZone(CENTRAL))
+  inPhone(person, () => person.app!.choosesZone(zone))
   await clock.passes(SECOND)
   await signedIn
   await clock.passes(MINUTE)

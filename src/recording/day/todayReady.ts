@@ -124,7 +124,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
   const stored = storeSettings(known)
   // The carrier's route, which names his truck, comes after the log.
-  if (last?.odometer && last.assetid && status > SLEEPER && !routeData.routeTractorID) takeTruck(last.assetid)
+  if (last?.odometer && last.assetid && !routeData.routeTractorID) takeTruck(last.assetid)
   await stored
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
