@@ -5,10 +5,16 @@ import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
 import { hasNoTruck, MAY_BE_OFF } from './dueLog.ts'
 import { wrongOf } from './readers.ts'
+import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 /** What a device tells while it misreads the odometer. Its records have that, too. */
 export const MISREAD_KM = 5
+/** In records: one a minute. */
+const NIGHT = readme(
+  "If the engine has run all night, the carrier has the next day's records hours later.",
+  120,
+)
 const SHIPPED_FIRMWARE = '312'
 
 export function engineFaults(world: World, person: Person, drives: Drive[]): string[] {
@@ -45,12 +51,26 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
     !diary.mute.some(
       ({ vehicle, from, to }) => vehicle === drive.vehicle && from < drive.to && drive.from < to,
     )
+  /** The device still holds them, behind those of a night. */
+  const isYetToCome = ({ vehicle, from, to }: Drive) => {
+    const { id, truck } = vehicles.find(({ name }) => name === vehicle)!
+    const known = records.filter((record) => record.truck?.id === id)
+    const waiting = vehicles
+      .flatMap(({ device }) => device?.history.held ?? [])
+      .filter(
+        ({ vin, at }) => vin === truck.state.vin && !known.some((one) => Math.abs(one.at - at) < MINUTE),
+      )
+    return (
+      waiting.filter(({ at }) => at < from).length > NIGHT && waiting.some(({ at }) => at > from && at < to)
+    )
+  }
   // The device makes a record every minute, whether a phone hears it or not.
-  const silent = drives.filter(isHeard).flatMap(({ vehicle, from, to }) => {
+  const silent = drives.filter(isHeard).flatMap((drive) => {
+    const { vehicle, from, to } = drive
     const told = records.filter(({ truck, at }) => truck?.name === vehicle && at > from && at < to)
     const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
     const longest = Math.max(...times.slice(1).map((at, before) => at - times[before]))
-    return longest <= MAY_BE_OFF.ms
+    return longest <= MAY_BE_OFF.ms || (make === 'IOSiX Wi-Fi' && isYetToCome(drive))
       ? []
       : [
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,
