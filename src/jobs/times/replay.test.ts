@@ -68,3 +68,17 @@ test('who rolls into a yard has arrived there, although his phone tells no posit
   await replayDay(todayMidnight())
   expect(duty.moveType).toBe(IN_YARD_MOVE)
 })
+
+test('a day whose stops the phone no longer holds adds no visits: the truck would stand at the last one ever since', async () => {
+  const { driver, time, truck } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  truck.crawl()
+  await time.passes(6 * MINUTE)
+  truck.brake()
+  await time.passes(6 * MINUTE)
+  const today = todayMidnight()
+  for (const item of jobList.joblistAll) item.routeDay = dayDelta(today, 1)
+  jobList.visits = []
+  await replayDay(today)
+  expect(jobList.visits).toEqual([])
+})

@@ -26,10 +26,10 @@ import { sendRouteTimes } from './routeTimes.ts'
 
 /**
  * Works the stop times of a log day out anew from the position track. A certified day keeps its times, and so does a day without a
- * track. `send`: the carrier is told the result.
+ * track. Of a day whose stops the phone no longer holds, nobody asks when the truck stood where. `send`: the carrier is told the result.
  */
 export async function replayDay(day: number, options: { send?: boolean } = {}): Promise<void> {
-  if (await checkElogLock(day)) return
+  if (routeOf(day).length === 0 || (await checkElogLock(day))) return
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
