@@ -414,6 +414,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; stops the engine; 6 minutes; sleeper; 20 minutes; on duty; 1 minutes; taps driving; drives to the yard; 8 minutes',
     },
   },
+  {
+    so: 'who corrects the load of a day on which he left his trailer in the yard has no trailer in the evening of that day',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; enters a inspection; on duty; 3 minutes; drives to the mill; 8 minutes; drives to the yard; gets out; gets into Truck 124; takes Truck 124 by the manifest; 3 minutes; drives to the quarry; 8 minutes; off duty; the phone sleeps; 6:00 next day; looks at the phone; on duty; enters a mail; enters a load of a past day; 3 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -59,6 +59,9 @@ export function correct(day: number, changes: Partial<Papers>): void {
   if (day === routeData.RouteDate) beginToday()
   say(day, changes, papersOf(day))
   declare(day, changes)
+  const summary = summaryOf(day)
+  // He has read all trailers of the day, and written the right ones.
+  if (summary && changes.trailers) summary.PulledTrailers = []
 }
 
 /** For a day that nobody has told anything about. -1: the carrier's present rule says whether the driver may edit its driving. */

@@ -11,7 +11,7 @@ import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../core/commands.t
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/time/clock.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
-import { eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
+import { allTrailers, eldSummaryObj, storeELDSummary, summaryOf } from '../records/log/eldSummaryObj.ts'
 import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { completeDay, saveRouteDetails } from './saveRouteDetails.ts'
@@ -137,7 +137,7 @@ test('an officer reads all trailers that he has pulled today, and neither one pi
   await drives()
   await takes(0)
   await getELDSummary()
-  expect(summaryOf(today)?.RouteTrailerID).toEqual([reefer, van])
+  expect(allTrailers(summaryOf(today)!)).toEqual([reefer, van])
   await takes(flatbed)
   expect(declared()?.TRAILERID).toBe(flatbed)
 
@@ -146,7 +146,7 @@ test('an officer reads all trailers that he has pulled today, and neither one pi
   await time.passes(MINUTE)
   await takes(van)
   await getELDSummary()
-  const read = [today, tomorrow].map((date) => summaryOf(date)?.RouteTrailerID)
+  const read = [today, tomorrow].map((date) => allTrailers(summaryOf(date)!))
   expect(read).toEqual([[flatbed, reefer, van], [van]])
 })
 
@@ -157,7 +157,7 @@ test('a trailer that he pulls over midnight is one of the new day’s, too', asy
   await time.passes(5 * MINUTE)
   takeTrailer(62)
   await saveRouteDetails()
-  expect(summaryOf(dayDelta(today, 1))?.RouteTrailerID).toEqual([62, 61])
+  expect(allTrailers(summaryOf(dayDelta(today, 1))!)).toEqual([62, 61])
 })
 
 test('a check that he takes off again is gone, also where the answer to it was lost', async () => {

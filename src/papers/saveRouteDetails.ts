@@ -88,8 +88,7 @@ export function summariseToday(): void {
   const [firstMiles, lastMiles] = [present.firstMiles, present.lastMiles].map(rounded)
   const coDriverName = build.liteVer ? present.coDriverName : getDriverNameFromID(present.coDriver)
   const document = cleanReason(present.document)
-  const trailers = allOf(present.trailers, summaryOf(todayMidnight())?.PulledTrailers)
-  const papers = { ...present, trailers, firstMiles, lastMiles, coDriverName, document }
+  const papers = { ...present, firstMiles, lastMiles, coDriverName, document }
   storeELDSummary(todayMidnight(), { ...papersAs('summary', papers), ...papersOfAnotherTruck(routeData) })
   keepTodaysManifest()
 }

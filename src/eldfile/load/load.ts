@@ -15,7 +15,12 @@ import { isExemptDay } from '../../hos/exemptions/exemptDay.ts'
 import { type TruckAt, trucksOn } from '../../manifest/fields/trucksOn.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import {
+  allTrailers,
+  type DayInspection,
+  type DaySummary,
+  eldSummaryObj,
+} from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
@@ -169,7 +174,7 @@ const lastMomentOf = (day: number) => dayDelta(day, 1) - 1
 const copiedSummaries = (): DaySummary[] =>
   JSON.parse(JSON.stringify(eldSummaryObj.days)).map((day: DaySummary) => ({
     ...day,
-    RouteTrailerID: [...day.RouteTrailerID, ...day.Inspections.flatMap(trailerOf)],
+    RouteTrailerID: [...allTrailers(day), ...day.Inspections.flatMap(trailerOf)],
   }))
 
 /** The trailer of an inspection. A day's summary names only the last trailer. If the driver changed it, the inspections name the others. */

@@ -6,36 +6,41 @@ import { build } from '../../core/build.ts'
 import { onLines } from '../../core/text/texts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { papersOf } from '../../papers/declared.ts'
+import { allTrailers, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { Papers } from '../../records/route/papers.ts'
 import type { Entries } from '../fields/editEvents.ts'
 
-export const shownOf = (papers: Papers) => ({
-  ...papers,
-  truckLicense: papers.truckLicense || getAssetLPFromID(papers.truck),
-  trailers: onLines(trailersOf(papers)),
-  coDriverName: getDriverNameFromID(papers.coDriver) || papers.coDriverName,
-  startOdometer: convertOdometerToCountry(papers.startOdometer ?? 0),
-  endOdometer: convertOdometerToCountry(papers.endOdometer ?? 0),
-})
+export function shownOf(day: number) {
+  const papers = papersOf(day)
+  return {
+    ...papers,
+    truckLicense: papers.truckLicense || getAssetLPFromID(papers.truck),
+    trailers: onLines(trailersOn(day, papers)),
+    coDriverName: getDriverNameFromID(papers.coDriver) || papers.coDriverName,
+    startOdometer: convertOdometerToCountry(papers.startOdometer ?? 0),
+    endOdometer: convertOdometerToCountry(papers.endOdometer ?? 0),
+  }
+}
 
 export type Shown = ReturnType<typeof shownOf>
 
-function trailersOf({ trailers, trailerNames }: Papers): string {
+function trailersOn(day: number, { trailers, trailerNames }: Papers): string {
   if (build.liteVer) return trailerNames
-  const listed = trailers.map(getAssetNameFromID).filter(Boolean)
+  const summary = summaryOf(day)
+  const listed = (summary ? allTrailers(summary) : trailers).map(getAssetNameFromID).filter(Boolean)
   return listed.join(',') || trailerNames
 }
 
 /** The day's fields, as a note on an edit names them to the office. */
 export function entriesOf(day: number): Entries {
-  const shown = shownOf(papersOf(day))
+  const shown = shownOf(day)
   return {
     truck: getAssetNameFromID(shown.truck),
     document: shown.document,
     truckLicense: shown.truckLicense,
     coDriver: shown.coDriverName,
     truckNumber: shown.truckNumber,
-    trailer: trailersOf(papersOf(day)),
+    trailer: trailersOn(day, papersOf(day)),
     ...(entersOdometers(day) && { startOdometer: shown.startOdometer, endOdometer: shown.endOdometer }),
   }
 }

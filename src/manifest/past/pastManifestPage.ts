@@ -34,7 +34,7 @@ import { entriesOf, type Shown, shownOf } from './declaredDay.ts'
 const PAST_MANIFEST_PAGE = 'manifestupdate'
 
 export function openPastManifest(day: number) {
-  const { typed, shown, fieldOf } = typedOver(() => shownOf(papersOf(day)))
+  const { typed, shown, fieldOf } = typedOver(() => shownOf(day))
   void getAssetList()
   void leaveIfCertified()
 

@@ -86,14 +86,13 @@ function joined(theirs: DaySummary, office: Papers): DaySummary {
   if (day !== routeData.RouteDate) keepWords(day, left)
   // The driver may have certified the day, and the carrier not have heard it yet.
   const certifiedAt = Math.max(CertDateTime, summary?.CertDateTime ?? 0)
-  // The carrier may know only the trailer that it was told last, or that he has none any more.
-  const pulled = mine.trailers.filter((trailer) => summary?.PulledTrailers?.includes(trailer))
-  const isKnown = papers.trailers.every((trailer) => mine.trailers.includes(trailer))
-  const trailers = isKnown ? allOf(papers.trailers, pulled) : papers.trailers
+  const known = allOf(mine.trailers, summary?.PulledTrailers)
+  // Where the office names another trailer for a past day, that is the only one.
+  const isCorrected = day < todayMidnight() && papers.trailers.some((trailer) => !known.includes(trailer))
   return {
     ...theirs,
-    ...papersAs('summary', { ...papers, trailers }),
-    PulledTrailers: summary?.PulledTrailers,
+    ...papersAs('summary', papers),
+    PulledTrailers: isCorrected ? [] : summary?.PulledTrailers,
     CertDateTime: certifiedAt,
   }
 }

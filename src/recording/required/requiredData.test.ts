@@ -96,7 +96,7 @@ test('driving asks for papers, which hold the driver back; a trailer never does'
 
   takeTruck(41)
   takePapers({ routeTrackingID: 'BOL 4471' })
-  eldSummaryObj.days[0].RouteTrailerID = []
+  Object.assign(eldSummaryObj.days[0], { RouteTrailerID: [], PulledTrailers: [] })
   await storeSettings({ TRUCK_HAS_TRAILER: 1 })
   expect([lacksRequiredData(), missing()]).toEqual([false, ['Missing Trailer Name']])
 

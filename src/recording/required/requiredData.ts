@@ -23,7 +23,12 @@ import { lte } from '../../records/carrier/lte.ts'
 import { TRAILER } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { type DayInspection, type DaySummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import {
+  allTrailers,
+  type DayInspection,
+  type DaySummary,
+  summaryOf,
+} from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { type InspectionIssue, missingData } from '../../records/log/missingData.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -110,9 +115,9 @@ function vinOfEngine(): string {
 const hasTruck = ({ RouteTractorID, RouteTruckNumber }: DaySummary) =>
   build.liteVer ? routeData.truckNumber !== '' || !isBlank(RouteTruckNumber) : RouteTractorID !== 0
 
-function namesTrailer({ RouteTrailerID, LteTrailerNumber, Inspections }: DaySummary): boolean {
-  const declared = build.liteVer ? [LteTrailerNumber] : RouteTrailerID.map(getAssetNameFromID)
-  return [...declared, ...Inspections.map(inspectedTrailer)].some(Boolean)
+function namesTrailer(day: DaySummary): boolean {
+  const declared = build.liteVer ? [day.LteTrailerNumber] : allTrailers(day).map(getAssetNameFromID)
+  return [...declared, ...day.Inspections.map(inspectedTrailer)].some(Boolean)
 }
 
 function inspectedTrailer({ AssetID, AssetID2, AssetType, TrailerName }: DayInspection): string {

@@ -1,6 +1,7 @@
 // The summaries of the last 15 log days. Written by server/, and at midnight by recording/; a screen changes
 // what its driver declares for a day.
 
+import { allOf } from '../../core/lists.ts'
 import { record } from '../../core/record.ts'
 import type { In } from '../route/papers.ts'
 import type { ElogRow } from './elogRow.ts'
@@ -53,6 +54,9 @@ export const isEntryOf =
     InspTime === Number(inspectiontime) && AssetID === (inspectionassetid ?? 0) && DutyStatus === status
 
 type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'status'>
+
+/** The day's trailers, the last one first. The others are those that he pulled before. */
+export const allTrailers = (day: DaySummary) => allOf(day.RouteTrailerID, day.PulledTrailers)
 
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))

@@ -13,7 +13,7 @@ import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
 import { trucksOn } from '../../manifest/fields/trucksOn.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
-import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { allTrailers, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
@@ -147,7 +147,7 @@ const trucksOf = (truck: number, { items }: DayView, nameOf: NameOf): string =>
 /** All trailers of the day. `license` is the plate of the route's trailer. */
 function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView, license: string): string {
   if (!summary) return ''
-  const pulled = build.liteVer ? [] : summary.RouteTrailerID.map(getAssetNameFromID).filter(named)
+  const pulled = build.liteVer ? [] : allTrailers(summary).map(getAssetNameFromID).filter(named)
   const inspected = elogInspItems.flatMap(({ trailername, status, inspectionassetid, assetID2 }) => {
     const trailer = OF_TRAILER.includes(status) ? inspectionassetid : assetID2
     // The lite edition lists all trailers as one, "Trailer". That is nobody's name for it.
