@@ -421,6 +421,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; enters a inspection; on duty; 3 minutes; drives to the mill; 8 minutes; drives to the yard; gets out; gets into Truck 124; takes Truck 124 by the manifest; 3 minutes; drives to the quarry; 8 minutes; off duty; the phone sleeps; 6:00 next day; looks at the phone; on duty; enters a mail; enters a load of a past day; 3 minutes',
     },
   },
+  {
+    so: 'who pulls up at a customer’s, and drives next door then, has been at both',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the store, the market; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 9 minutes; pulls up; 9 minutes; drives to the market; 20 minutes; drives to the yard; 3 minutes',
+    },
+  },
+  {
+    so: 'who takes another trailer without a network keeps it, whatever his office gives him meanwhile',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; enters a inspection; 2 minutes; his office gives him BOL 9 on Trailer 4807; has a network; 9 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -5,6 +5,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { DRIVING, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { declare } from '../carrier/holdings.ts'
+import { summaryOf } from '../carrier/summaries.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 import { beside } from '../rounds/roads.ts'
@@ -14,6 +15,7 @@ import { PAPERWORK } from '../weeks/papers/deeds.ts'
 import { dutiesText, type Load } from './diary.ts'
 import { MISREAD_KM } from './engines.ts'
 import { enters } from './manifest.ts'
+import { CENTRAL } from './odometers.ts'
 import { chooses, DUTIES, dies, looksAtPhone, tapsWrong } from './phones.ts'
 import { NEAR } from './places.ts'
 import { drivesTo, getsInto, getsOut } from './travel.ts'
@@ -115,12 +117,19 @@ export const withUnheardDrives = ({ below, chance }: Random, steps: string[]): s
     return `${step}, and ${ends} after ${below(7)} minutes${lasts}`
   })
 
-/** What the speaker knows so far. */
-const known = ({ diary }: World, { name }: Person, document: unknown): Load | undefined =>
-  diary.loads.findLast((load) => load.who === name && load.document === document)
+/** What the speaker knows so far. The office may not have heard yet that the same load is on another trailer. */
+function known({ diary }: World, { name }: Person, document: unknown, trailer?: string): Load | undefined {
+  const such = diary.loads.filter((load) => load.who === name && load.document === document)
+  return such.findLast((load) => load.trailer === trailer) ?? such.at(-1)
+}
 
-export function says(world: World, person: Person, said: Pick<Load, 'document' | 'trailer'>, heard: unknown) {
-  world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after: known(world, person, heard) })
+export function says(
+  world: World,
+  person: Person,
+  said: Pick<Load, 'document' | 'trailer'>,
+  ...heard: [document: unknown, trailer?: string]
+) {
+  world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after: known(world, person, ...heard) })
 }
 
 async function hauls(world: World, person: Person, document: string, trailer: string): Promise<void> {
@@ -137,9 +146,12 @@ export function leavesTrailer(world: World, person: Person, { id }: Vehicle): vo
 
 function isGiven(world: World, person: Person, document: string, trailer: string): void {
   const { holdings } = world.carrier
-  const { id, document: usual } = person.driver
+  const { driver } = person
+  const { id } = driver
   const { ID } = holdings.assets.find(({ AN }) => AN === trailer)!
-  says(world, person, { document, trailer }, holdings.days[id]?.[todayMidnight()]?.ROUTETRACKINGID ?? usual)
+  const last = summaryOf({ carrier: holdings, driver, zone: CENTRAL }, todayMidnight())
+  const lastTrailer = holdings.assets.find((asset) => asset.ID === Number(last.TRAILERID))?.AN ?? ''
+  says(world, person, { document, trailer }, last.ROUTETRACKINGID, lastTrailer)
   declare(holdings, id, todayMidnight(), { ROUTETRACKINGID: document, TRAILERID: ID })
   delete holdings.knownRoutes[id]
   holdings.calledUp.push(id)

@@ -10,6 +10,7 @@ import { timeText } from '../weeks/week.ts'
 import type { Drive, Written } from './diary.ts'
 import { AT_YARD_METERS, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
+import { PLACES } from './places.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -18,6 +19,8 @@ import type { Person, World } from './world.ts'
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
 const PULLS_UP_MILES = 0.04
+/** Metres. So exactly he halts only where he has driven to. */
+const AT_PLACE_METERS = 5
 
 const timeOf = (text: string) => {
   const [year, month, day, hour, minute, second] = text.split(/\D/).map(Number)
@@ -43,9 +46,12 @@ const isNextDays = readme(
 /** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
 function haltsOf({ diary }: World, name: string): Halt[] {
   const all = diary.drives.filter(({ riders }) => riders.includes(name))
-  // Who only pulls up into his place hasn't left.
+  const isAtPlace = (spot: Spot) =>
+    Object.values(PLACES).some((place) => metersApart(place, spot) < AT_PLACE_METERS)
+  // Who only pulls up into his place hasn't left. It may be as far to the customer next door.
   const rides = all.filter(
-    ({ from, to, miles: [begin, end] }) => to - from >= MINUTE || end - begin > PULLS_UP_MILES,
+    ({ from, to, miles: [begin, end], spot }) =>
+      to - from >= MINUTE || end - begin > PULLS_UP_MILES || isAtPlace(spot),
   )
   const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
   return rides.flatMap((ride, place) => {
