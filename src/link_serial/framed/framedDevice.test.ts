@@ -67,6 +67,17 @@ test('with the engine off for twenty seconds the driver is on duty, and driving 
   expect([duty.currentDuty, obdData.ignitionOn]).toEqual([DRIVING, true])
 })
 
+test('who taps Driving as he starts his engine drives, although its device waits until it is told to run', async () => {
+  const { truck, time, driver } = await drivingDay()
+  truck.stopEngine()
+  await time.passes(2 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+  await driver.goes(DRIVING)
+  truck.startEngine()
+  await time.passes(12 * SECOND)
+  expect([duty.currentDuty, obdData.ignitionOn]).toEqual([DRIVING, true])
+})
+
 test('a device that still reports is called into its bootloader, and reports again', async () => {
   const { time, device } = await drivingDay()
   closeLinks()

@@ -7,6 +7,7 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { engineIsOff } from '../../engine/values/ignition.ts'
 import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
 import { sendRunCommand } from '../connection/commandQueue.ts'
 
 const { every, cancel, isRunning } = ownTimers()
@@ -33,7 +34,8 @@ export function noteRunning(): void {
 function noteWaiting(): void {
   if (!isRunning('run command')) every('run command', 10 * SECOND, issueRunCommand)
   status.ignitionOffTimer ||= Date.now()
-  if (!isDue(status.ignitionOffTimer, 20 * SECOND)) return
+  // He may have tapped Driving as he started it: the application waits until it is told to run.
+  if (!isDue(Math.max(status.ignitionOffTimer, duty.chosenAt), 20 * SECOND)) return
   if (obdData.ignitionOn) deviceLog('vehiclePowerChange: state OFF')
   engineIsOff('HEG')
 }
