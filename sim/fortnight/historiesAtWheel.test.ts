@@ -133,6 +133,12 @@ const HISTORIES: History[] = [
     renee: `${COMES}; drives to the mill; 8 minutes; leaves the wheel; 30 minutes`,
   },
   {
+    so: 'who takes the wheel drives, although his app ended before he could answer who does',
+    dale: `${BESIDE}; takes the wheel; on duty; the app dies; looks at the phone; 3 minutes; drives to the port; 12 minutes`,
+    renee: `${COMES}; drives to the mill; 8 minutes; sleeper; leaves the wheel; 30 minutes`,
+    makes: ['IOSiX', 'none'],
+  },
+  {
     so: 'who taps On Duty at a stop beside his colleague drives nothing when she goes on',
     dale: `${BESIDE}; rides along to the mill; has no network; 2 minutes; on duty; rides along to the port; 12 minutes`,
     renee: `${COMES}; drives to the mill; 5 minutes; drives to the port; 12 minutes`,

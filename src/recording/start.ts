@@ -64,6 +64,7 @@ import { noteAwake, noteMotion } from './minute/awake.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import {
+  askAgainWhoDrives,
   askWhoDrives,
   endRoleAfterNight,
   followCable,
@@ -124,6 +125,7 @@ export default {
     resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
     endRoleAfterNight()
+    askAgainWhoDrives()
     if (duty.currentDuty > SLEEPER) void clockDeviceIn()
     void keepLog()
   },

@@ -69,6 +69,11 @@ export async function askWhoDrives(): Promise<void> {
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
 }
 
+/** Call it when the app is started again: it may have ended before the driver had answered. */
+export function askAgainWhoDrives(): void {
+  if (routeData.seatSaidBy !== BY_HIMSELF) void askWhoDrives()
+}
+
 export function withdrawSeatQuestion(): void {
   seat.question?.withdraw()
   Object.assign(seat, { question: undefined, mustAsk: false })
