@@ -204,6 +204,12 @@ test.each([
     become: ['Mill 8:00-8:40'],
   },
   {
+    when: 'he has to sign in anew, four minutes after he came',
+    plan: [mill()],
+    happened: ['heard 8:00 - 700 10', '8:04 8:40 10'],
+    become: ['Mill 8:00-8:40'],
+  },
+  {
     when: 'he signs out there, and in again 13 minutes later',
     plan: [mill()],
     happened: ['heard 8:00 8:07 700 10', 'heard 8:07 8:07 end 10', '8:20 8:40 10'],

@@ -9,7 +9,7 @@
 //   halt at the mill's door    8:10-9:20    The mill's visit: longer, and he was due.
 //   halt at the farm's door    9:22-9:50    The farm's visit.
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
-import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
@@ -133,7 +133,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
     halts.some(
       (halt) =>
         overlap(halt, visit) &&
-        halt.came - visit.came < SOON &&
+        halt.came - visit.came < SECOND &&
         milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE,
     )
   const heard = known.filter((visit) => visit.by === 'carrier' && visit.routeDay === routeDay)
