@@ -357,6 +357,41 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose phone sleeps on the way, and hears an old device minutes later, has driven until it woke',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 9 minutes; drives to the port, and the phone sleeps after 1 minutes, for 12; 9 minutes',
+    },
+  },
+  {
+    so: 'who rides home at work, sleeps there, and sits in his truck for a moment before he takes another one is asked about that ride',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; 8 minutes; gets into his car; drives to home; sleeper; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; 3 minutes; gets into Truck 124; 6 minutes; on duty; 3 minutes; drives to the mill; 8 minutes',
+    },
+  },
+  {
+    so: 'who drives off as his phone wakes in the yard has been there until then',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; is sent to the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; the phone sleeps; 10 minutes; looks at the phone; drives to the mill; 8 minutes',
+    },
+  },
+  {
+    so: 'who goes back to work in the yard is there at once, though his phone falls asleep',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; is sent to the quarry, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the quarry; 6 minutes; drives privately to the yard; the phone sleeps; 19 minutes; looks at the phone; drives to the store; 8 minutes',
+    },
+  },
+  {
+    so: 'who sleeps by his log on the way, and taps On Duty as he rolls in, has driven from then on',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 7 minutes; sleeper; 3 minutes; drives to the quarry, rolling in on duty; 8 minutes',
+    },
+  },
+  {
     so: 'who drove while his device was silent isn’t asked about the stop behind that, where his phone slept',
     make: 'J1939',
     lives: {

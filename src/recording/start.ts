@@ -38,11 +38,11 @@ import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { dutyAfterDriving, startMotionTest } from '../engine/motion/motionTest.ts'
-import { isTruckMoving } from '../engine/motion/speeds.ts'
+import { isTruckMoving, phoneSpeed } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { holdRulesWhile, judgeTodayIfOld } from '../hos/violations.ts'
 import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
-import { yardNoticed } from '../location/stops/yard.ts'
+import { noticeYard, yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
@@ -109,6 +109,8 @@ export default {
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)
     wentToWork.on(() => void askWhoDrives())
+    // A phone that stands tells its next position minutes later, and may sleep before that.
+    wentToWork.on(() => noticeYard(phoneSpeed()))
     yardNoticed.on((yard) => void followYard(yard))
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
     // An open duty pop-up would hide the hours during the whole drive.

@@ -50,6 +50,7 @@ const { after, every, cancel, isRunning } = ownTimers()
 const TICK = 'motionTest'
 const SECOND_LOOK = 'engine has answered'
 const RESTING_POSITIONS = 'getOffDutyGPS'
+const RESTING_LOOKS = 'engine beside his rest'
 const NO = 2
 const STOOD = 'Duty set to On-Duty after 6 minutes of no motion'
 
@@ -65,6 +66,7 @@ const test = record<{ state: MotionState; isMoving: boolean; question?: RaisedPr
 export function startMotionTest(): void {
   if (!duty.todayIsReady) return
   cancel(RESTING_POSITIONS)
+  cancel(RESTING_LOOKS)
   if (isRunning(TICK) || routeData.coDriverNotDriving) return
   motion.lastStartMotionTest = Date.now()
   // An app that is started again goes on with the drive, or with the halt after it.
@@ -81,6 +83,8 @@ export function stopMotionTest(): void {
   endRide()
   test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
+  // Who slept at home sits in his truck before he goes on duty, and perhaps only then.
+  if (!isRunning(RESTING_LOOKS)) every(RESTING_LOOKS, LOOKS_EVERY, correctGuesses)
 }
 
 /** Forgets since when the truck stands. If it still does, the six minutes until driving ends begin anew. */

@@ -173,9 +173,10 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
   if (since >= until || !isUnsaid(row, since)) return true
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
-  const isProven = hasDriven && hasDrivenOn(Date.now() - from, miles) && !isTeamToday()
+  const arrived = isTruckMoving() ? Date.now() : until
+  const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
-    return (await tellUntold(since, DRIVING, Date.now(), recordedSince(since))) !== 'failed'
+    return (await tellUntold(since, DRIVING, arrived, recordedSince(since))) !== 'failed'
   if (Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {

@@ -1,3 +1,4 @@
+import { record } from '../../core/record.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dutyAfterDriving } from '../../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../../engine/wishes.ts'
@@ -8,19 +9,24 @@ import { become } from '../dutyChange.ts'
 import { asleepSince } from '../minute/awake.ts'
 import { isSamePresent, nextPresent, present } from '../present.ts'
 
+const seen = record(() => ({ inYardAt: 0 }))
+
 /** The truck has come into a yard of the route, or has left it. */
 export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
   // What the phone has counted up to a yard is the truck's way. If it wakes at the driver's home, it may have ridden there in his car.
-  if (yard === 'in yard') countUntilStood()
+  if (yard === 'in yard') {
+    countUntilStood()
+    seen.inYardAt = Date.now()
+  }
   // He has just gone off duty. He only pulls up once more, or his co-driver drives.
   if (duty.currentDuty === DRIVING && dutyAfterDriving().duty <= SLEEPER) return
   // The position service also speaks while the phone sleeps. What changes nothing doesn't end that sleep.
   const doing = present()
   if (isSamePresent(doing, nextPresent(doing, { yard }))) return
   sleepNoticed.emit()
-  // Who is on the road as his phone wakes has left the yard while it slept.
-  const left = yard === 'left yard' ? asleepSince() : undefined
-  const change = become({ yard }, { at: left })
+  // Who is on the road as his phone wakes has left the yard while it slept, if he wasn't seen there since.
+  const sleptAt = yard === 'left yard' && asleepSince()
+  const change = become({ yard }, sleptAt ? { at: Math.max(sleptAt, seen.inYardAt) } : {})
   await saveEldEdits(`SetCurrentDuty: SaveGIS duty set to ${duty.currentDuty}`, { type: AUDIT_NOTE })
   await change
 }
