@@ -152,6 +152,12 @@ export function dueLog(world: World, person: Person) {
         ;[word, saidAt] = [turn.says, turn.at]
         // On the way, it counts once the truck stands.
         begin(word, from, drive ? drive.to + MAY_BE_OFF.ms : from)
+        const unsaid = rests(word) ? undefined : unclaimed.findLast(({ to }) => turn.at < to)
+        // Who rested by his log, and goes to work at the wheel, drives from then on.
+        if (unsaid) {
+          begin(DRIVING, from, from + MAY_BE_OFF.ms)
+          begin(word, Math.max(from + 1, roundLastMin(unsaid.to)), unsaid.to + MAY_BE_OFF.ms)
+        }
       }
     } else if (!turn.isOver) {
       const isOnDuty =

@@ -123,6 +123,12 @@ const isUnheard = readme('not while its device is silent', ({ diary }: World, dr
   diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),
 )
 
+const isOnLastPhone = readme(
+  'nor with OBD-II or J1939 in a team or on his next phone',
+  ({ make }: World, { phoneSince = 0 }: Person, { from }: Drive) =>
+    ['OBD-II', 'J1939'].includes(make) && from < phoneSince,
+)
+
 const STAYS_ON_DUTY = readme(
   'So do its first minutes, if the phone slept for less than six.',
   ({ diary }: World, { name }: Person, part: Drive) =>
@@ -138,7 +144,7 @@ export function unclaimedDriving(read: Case): string[] {
   const answers = answersOf(read)
   const unseen = unheard.filter((part) => !STAYS_ON_DUTY(world, person, part))
   const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unseen]).flatMap((drive) => {
-    if (isUnheard(world, drive)) return []
+    if (isUnheard(world, drive) || isOnLastPhone(world, person, drive)) return []
     const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
     const lacks = drive.to - drive.from - known
     return lacks <= MAY_BE_OFF.ms

@@ -26,7 +26,11 @@ function picksUp(person: Person, called: string): void {
     ...{ called: name, handset: newHandset(`${person.name}'s ${name}`), app: undefined, radio: undefined },
   }
   const last = { called: person.called, handset, app, hands, radio }
-  Object.assign(person, { left: [...left.filter((one) => one !== next), last], ...next })
+  Object.assign(person, {
+    ...next,
+    left: [...left.filter((one) => one !== next), last],
+    phoneSince: Date.now(),
+  })
 }
 
 const hasOther = (world: World, person: Person) =>

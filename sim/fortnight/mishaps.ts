@@ -3,7 +3,7 @@ import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
-import { DRIVING, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { declare } from '../carrier/holdings.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import type { Trouble } from '../carrier/trouble.ts'
@@ -200,7 +200,7 @@ async function fallsSilent({ clock, diary }: World, { vehicle }: Person, minutes
   mute.to = Date.now()
 }
 
-/** He says so to his phone, and goes on as before. A co-driver on duty beside him would have the drive in his log. */
+/** He says so to his phone, and goes on as before: who had tapped Driving is at work. A co-driver on duty beside him would have the drive in his log. */
 async function drivesPrivately(world: World, person: Person, place: string): Promise<void> {
   const { vehicle, name } = person
   if (!isAwake(person) || person.runsByTurns || !vehicle?.id || vehicle.wheel !== person) return
@@ -217,7 +217,7 @@ async function drivesPrivately(world: World, person: Person, place: string): Pro
   selectMoveType(NO_MOVE)
   diary.privately.push({ who: name, from, to: Date.now() })
   await clock.passes(10 * SECOND)
-  if (duty !== OFF_DUTY) await chooses(world, person, duty)
+  if (duty !== OFF_DUTY) await chooses(world, person, duty === DRIVING ? ON_DUTY : duty)
 }
 
 /** Nobody else may live by this clock, and nothing moves. */

@@ -135,7 +135,9 @@ export const sharers = ({ people }: World, person: Person) =>
 
 /** He has signed out on his old one. */
 export function getsNewPhone({ people }: World, person: Person): void {
-  if (!person.app) person.handset = newHandset(`${person.name} ${people.length} ${Date.now()}`)
+  if (person.app) return
+  person.handset = newHandset(`${person.name} ${people.length} ${Date.now()}`)
+  person.phoneSince = Date.now()
 }
 
 /** He taps it, sees that it's wrong, and taps what stood there. */

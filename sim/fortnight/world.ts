@@ -58,6 +58,8 @@ export type Person = Sleeper &
     driver: Driver
     /** Those that he has left somewhere, on or off. */
     left: InHand[]
+    /** When he took the present one, if it isn't his first. */
+    phoneSince?: number
     /** Until then he reads no question. */
     readsFrom?: number
     /** Of each minute, the app runs ten seconds. */
