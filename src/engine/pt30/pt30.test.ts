@@ -118,7 +118,7 @@ test('a record that only describes the device leaves a driving truck driving', a
 test('a new link stores the next whole record, and none of which a part was lost on the air', async () => {
   const { says } = await linked()
   beginPT30()
-  const cut = ['934.4&V=97&H=5120', 'O=160934.4&'].map((lost) => driving.replace(lost, ''))
+  const cut = ['934.4&V=97&H=5120', 'O=160934.4&', '37.08,-94.51,'].map((lost) => driving.replace(lost, ''))
   await says(...cut)
   expect(await column('iosixstr', 'periodic')).toEqual([])
   await says(driving)

@@ -4,13 +4,17 @@ import { decimal, utcTime, whole } from '../fields.ts'
 
 export type PT30Record = ReturnType<typeof parsePT30>
 
+const POSITION_VALUES = 7
+
 /** A value that the record doesn't tell is undefined, never 0. */
 export function parsePT30(text: string) {
   const tags = new Map<string, string>()
   for (const field of text.split('&').slice(1)) if (/^.=./.test(field)) tags.set(field[0], field.slice(2))
 
-  const [, satellites = '', lat = '', lon = '', speed = '', heading = '', dilution = ''] =
-    tags.get('G')?.split(',') ?? []
+  const place = tags.get('G')?.split(',') ?? []
+  // A part that got lost on the air took a comma with it: then the speed would stand for the longitude.
+  const isCut = Boolean(place[2]) && place.length < POSITION_VALUES
+  const [, satellites = '', lat = '', lon = '', speed = '', heading = '', dilution = ''] = isCut ? [] : place
   const [date, time] = [tags.get('D') ?? '', tags.get('T') ?? '']
   const record = {
     /** False for a record that only describes the device. */
@@ -39,7 +43,7 @@ export function parsePT30(text: string) {
   }
   const { event, odometerKm, kmh, rpm, at } = record
   /** If not, a part of it may have got lost on the air. */
-  const isWhole = ![event, odometerKm, kmh, rpm, at].includes(undefined)
+  const isWhole = !isCut && ![event, odometerKm, kmh, rpm, at].includes(undefined)
   return { ...record, isWhole }
 }
 
