@@ -1,5 +1,5 @@
 import { dayDelta, setToMidnightTz } from '../../src/core/time/clock.ts'
-import { DRIVING } from '../../src/records/log/elogRow.ts'
+import { CERTIFIED, DRIVING } from '../../src/records/log/elogRow.ts'
 import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'
 import { declaredFor, type Row, rowsOfDay } from './holdings.ts'
@@ -22,7 +22,11 @@ export function summaryOf(call: Pick<Call, 'carrier' | 'driver' | 'zone'>, day: 
   const record = declaredFor(carrier, driver.id, day)
   const declared = declaredOf(call, day)
   const tractor = carrier.assets.find(({ ID }) => ID === declared.TRACTORID)
-  const read = rows.filter(({ ODOMETER, ASSETID }) => ODOMETER && ASSETID === declared.TRACTORID)
+  // A signature tells the odometer at which the driver signed, days later perhaps.
+  const read = rows.filter(
+    ({ ODOMETER, ASSETID, DUTYSTATUS }) =>
+      ODOMETER && ASSETID === declared.TRACTORID && DUTYSTATUS !== CERTIFIED,
+  )
   return {
     ...declared,
     ROUTEDAY: day,
