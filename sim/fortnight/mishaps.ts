@@ -3,7 +3,7 @@ import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { declare } from '../carrier/holdings.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import type { Trouble } from '../carrier/trouble.ts'
@@ -12,7 +12,7 @@ import { beside } from '../rounds/roads.ts'
 import { isListed } from '../truck/equip.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { PAPERWORK } from '../weeks/papers/deeds.ts'
-import { dutiesText, type Load } from './diary.ts'
+import { type Diary, dutiesText, type Load } from './diary.ts'
 import { MISREAD_KM } from './engines.ts'
 import { enters } from './manifest.ts'
 import { CENTRAL } from './odometers.ts'
@@ -130,6 +130,27 @@ export function says(
   ...heard: [document: unknown, trailer?: string]
 ) {
   world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after: known(world, person, ...heard) })
+}
+
+/** `seen`: the duties on his phone as he signed. His office may have corrected them, and his phone not have heard of it. */
+export function hasCertified(
+  { certified, corrections }: Diary,
+  { name: who, left }: Person,
+  day: number,
+  rows: ElogRow[],
+  seen = rows,
+): void {
+  const hasUnheard = left.some(({ app }) => app?.phone.network.kind() === 'none')
+  const isCorrected = corrections.some(
+    (one) =>
+      one.byOffice &&
+      one.who === who &&
+      dayDelta(one.from, 0) === day &&
+      seen.some(
+        ({ status, starttime, endtime }) => starttime < one.to && one.from < endtime && status !== one.duty,
+      ),
+  )
+  certified.push({ who, day, rows: dutiesText(rows), isOutdated: hasUnheard || isCorrected })
 }
 
 async function hauls(world: World, person: Person, document: string, trailer: string): Promise<void> {
@@ -255,18 +276,7 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     await clock.passes(20 * SECOND)
     if (!isAwake(person)) return
     const rows = (await person.app!.readDay(day)).filter(isDuty)
-    const hasUnheard = person.left.some(({ app }) => app?.phone.network.kind() === 'none')
-    const isCorrected = diary.corrections.some(
-      ({ who, byOffice, duty, from, to }) =>
-        byOffice &&
-        who === person.name &&
-        dayDelta(from, 0) === day &&
-        seen.some(({ status, starttime, endtime }) => starttime < to && from < endtime && status !== duty),
-    )
-    if (outcome === 'changed')
-      diary.certified.push({
-        ...{ who: person.name, day, rows: dutiesText(rows), isOutdated: hasUnheard || isCorrected },
-      })
+    if (outcome === 'changed') hasCertified(diary, person, day, rows, seen)
   },
   /** He has started the engine: without it, the app takes his word back. */
   'taps driving'(world, person) {

@@ -7,7 +7,7 @@ import { isDuty, isSigned, serverDay } from '../weeks/audit.ts'
 import { inspect, PAPERWORK, stopBilling } from '../weeks/papers/deeds.ts'
 import type { Clerk } from '../weeks/papers/entries.ts'
 import { isUnsigned } from './diary.ts'
-import { says } from './mishaps.ts'
+import { hasCertified, says } from './mishaps.ts'
 import { DUTIES } from './phones.ts'
 import { isAwake, note, type Person, type World } from './world.ts'
 
@@ -20,17 +20,23 @@ async function enters(world: World, person: Person, kind: string, refused = '0')
   const random = randomFrom(entries.length)
   const trailer = `Trailer 900${random.below(4)}`
   life.refusesWrites(Number(refused))
+  let certified: number | undefined
   const clerk: Clerk = {
     ...{ entries, random, passes: clock.passes, isAppDead: life.isDead, hands },
     notes(entry) {
       note(world, person, `${entry.kind} ${entry.number} is ${entry.outcome}`)
       person.entries.add(entry)
+      if (entry.kind === 'certified day' && entry.outcome === 'stored') certified = entry.place
       if (kind === 'inspection' && entry.outcome === 'stored')
         says(world, person, { document, trailer }, document)
     },
   }
   await (kind === 'inspection' ? inspect(clerk, trailer) : PAPERWORK[kind](clerk))
   life.refusesWrites(0)
+  if (certified) {
+    const rows = await person.app!.readDay(certified)
+    hasCertified(diary, person, certified, rows.filter(isDuty))
+  }
   // If the app died meanwhile, he may haul the one or the other.
   if (kind === 'inspection' && entries.at(-1)?.outcome === 'unknown')
     diary.loads.push({ who: person.name, at: Date.now(), document, trailer })

@@ -147,9 +147,15 @@ export function paperFaults(world: World, person: Person): string[] {
     }
     return wrongOf(found).map((text) => `${timeText(at)} ${paper.name} has ${text}`)
   })
+  // Where his office knows more, he is asked to certify that day again.
+  const standing = [...person.entries].filter(
+    ({ kind, place }) =>
+      kind !== 'certified day' ||
+      !diary.certified.some(({ who, day, isOutdated }) => who === name && day === place && isOutdated),
+  )
   return [
     ...wrong,
-    ...faultsOfEntries([...person.entries], carrier.holdings, driver.id),
+    ...faultsOfEntries(standing, carrier.holdings, driver.id),
     ...strange.map(
       ({ LOGTIME, TYPE }) => `${timeText(Number(LOGTIME))} has a record ${TYPE} that nobody wrote`,
     ),
