@@ -43,12 +43,13 @@ test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
   expect(judgeTruck({ ...ROLLING, ...changes })).toEqual(verdict)
 })
 
-/** Dale is at work beside the truck with the id 41. His route names the truck `named`. */
+/** Dale is at work beside the truck with the id 41. His route and his log of the last days name the truck `named`. */
 async function atWork({ named }: { named: number }) {
   const time = steppedTime('2026-06-10T07:00')
   const [carrier, handset] = [openCarrier(), newHandset()]
   const dale = carrier.driver('Dale')
   dale.truck = named
+  for (const row of carrier.holdings.logs[dale.id]) row.ASSETID = named
   const app = await startApp(handset, carrier, { engineDevice: true })
   void app.signIn(dale)
   await time.passes(5 * SECOND)
