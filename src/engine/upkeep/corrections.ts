@@ -36,13 +36,18 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 })
 
 /** `rows` and `stored` must be in the order of time. */
-export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
+export function corrections(
+  rows: ElogRow[],
+  stored: Reading[],
+  { isAOBRD = false, isTeam = false } = {},
+): Correction[] {
   const open = rows.filter(isAOBRD ? isUnedited : hasMeters)
   const found = open.flatMap<Correction>((row) => {
     const { assetid, starttime } = takingOf(row, rows)
     const reading = readingAt(starttime, assetid, stored, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
+    if (isTeam && Math.abs(later) >= NEAR && mayHaveStood(row, stored)) return []
     // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
     const place = isInTruck && Math.abs(later) < MINUTE ? otherPlace(row, reading) : undefined
@@ -97,6 +102,14 @@ function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolea
 
 const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
   rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
+
+/** Whether the truck has told no more before, and no less since. In a team, the other one may have driven it between the row and the nearest record. */
+function mayHaveStood({ starttime, assetid, odometer }: ElogRow, stored: Reading[]): boolean {
+  const own = stored.filter(isBorneOut).filter((one) => isSameTruck(one.assetid, assetid))
+  const [before, after] = [own.findLast(({ at }) => at <= starttime), own.find(({ at }) => at > starttime)]
+  const miles = [before ?? after, after ?? before].map((one) => Math.round((one?.km ?? 0) / KM_CONV))
+  return miles[0] - 1 <= Number(odometer) && Number(odometer) <= miles[1] + 1
+}
 
 /** A device may misread its engine for a moment, and tell 1 km. */
 function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]): boolean {

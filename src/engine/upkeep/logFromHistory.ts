@@ -12,6 +12,7 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { isEverTeam } from '../../records/route/routeData.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
 
@@ -22,7 +23,7 @@ export async function updateOdometerFromHistory(day = todayMidnight(), lastDay =
   const readings = (await readingsBetween(day + 1, dayDelta(lastDay, 1), getPeopleID())) ?? []
   let found: Correction[] = []
   const plan = (rows: ElogRow[]) => {
-    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
+    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day), isTeam: isEverTeam() })
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),

@@ -251,6 +251,17 @@ test.each([
   expect(corrections(rows, recordsOf(tells).map(readingOf)).map((found) => found.row.status)).toEqual(known)
 })
 
+test.each([
+  { rows: 'of a lone driver', isTeam: false, odometer: 99_950, known: 100_000 },
+  { rows: 'of a team, whose truck stood there in between', isTeam: true, odometer: 99_950, known: 99_950 },
+  { rows: 'of a team, whose truck never stood there', isTeam: true, odometer: 100_003, known: 100_000 },
+])('a row minutes before the next record, $rows, has the odometer $known', ({ isTeam, odometer, known }) => {
+  const rows = [row('on 8-9', { assetid: TRUCK, odometer })]
+  const readings = [...recordsOf('7', { km: 160_840 }), ...recordsOf('8:33')].map(readingOf)
+  const [found] = corrections(rows, readings, { isTeam })
+  expect(found?.meters?.odometer ?? odometer).toBe(known)
+})
+
 test('the last record of a drive tells the odometer behind it: the log has him driving for six minutes more', () => {
   const rows = ['drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
   const found = corrections(rows, recordsOf('7:54').map(readingOf))
