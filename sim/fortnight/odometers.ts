@@ -131,8 +131,9 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     if (!truck || !ASSETID) return hasNone ? [] : [`${what} names no truck`]
     const around = milesOfRow(world, person, truck, STARTTIME)
     const byOthers = world.diary.drives.filter(({ who }) => who !== person.name)
+    // A row begins with the minute in which he tapped.
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
-      ({ vehicle, to }) => vehicle === truck.name && to <= STARTTIME,
+      ({ vehicle, to }) => vehicle === truck.name && to < STARTTIME + MINUTE,
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`

@@ -23,7 +23,7 @@ import { isBelievable, isMisdated, saveGisPt, trackPosition } from './track/save
 import { pointOf } from './track/trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
-export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
+export function saveGISFromBackground(sample: Fix): void {
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
   const isFirst = isPhones && !handedIn.lastTabletPosition
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
@@ -37,7 +37,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
-  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters, isAboard)
+  if (isPhones) takeGpsOdometer(sample, isAboard)
   if (build.agriculture) noteAgriculture(sample, isAboard)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.

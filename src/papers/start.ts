@@ -23,7 +23,6 @@ import { logChanged } from '../elog/changeDay.ts'
 import { isDutyOrMove } from '../elog/rows/dayRows.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
-import { recallGpsOdometer } from '../location/track/gpsOdometer.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
@@ -88,7 +87,6 @@ function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
 /** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */
 async function takeUpWords(isFirst: boolean): Promise<void> {
   if (isFirst) {
-    await recallGpsOdometer()
     notePresent()
     vehicle.isKnown = eldSummaryObj.days.length > 0
   }

@@ -21,8 +21,9 @@ import { countUntilStood } from '../location/track/gpsOdometer.ts'
 import { getBackgroundPoint, setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
-import { duty } from '../records/log/duty.ts'
+import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { isTeamToday } from '../records/route/routeData.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
@@ -65,7 +66,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   if (!at && leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
   const was = present()
   const next = nextPresent(was, event)
-  if (next.currentDuty === DRIVING && was.currentDuty !== DRIVING) countUntilStood()
+  if (isInTruck(next) && !isInTruck(was)) countUntilStood()
   if (!('duty' in event) && isSamePresent(was, next)) {
     take(next)
     return 'unchanged'
@@ -89,6 +90,9 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
 
 /** The change has its own upload. This one sends the ten minutes that follow. The carrier knows it by this name. */
 const GOES_ON = { source: 'addNewDuty after a minute' }
+
+const isInTruck = ({ currentDuty, moveType }: Present) =>
+  currentDuty === DRIVING || moveType !== NO_MOVE || (currentDuty === SLEEPER && isTeamToday())
 
 const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING
 

@@ -52,9 +52,12 @@ export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles:
 
 /**
  * What a driver of this phone knows of a truck on one log day: the odometer with which he found it, and the last one. `engine` told its own
- * last one `at` that time; '' and 0 if none did that day.
+ * last one `at` that time; '' and 0 if none did that day. `place`: where the truck was known to be last.
  */
-export type TruckDay = Reading & { driver: number; day: number; first: number }
+export type TruckDay = Reading & { driver: number; day: number; first: number; place?: Stand }
+
+/** Where the truck was when it stood at `miles`, with their fraction. */
+export type Stand = { lat: number; lon: number; miles: number }
 
 /** The one that was changed last stands last. */
 const truckDays = (): TruckDay[] =>
@@ -99,19 +102,21 @@ export function correctLastMiles(truck: number, day: number, miles: number): voi
 export function odometersOf(truck: number) {
   const known = truckDays().filter((one) => one.truck === truck)
   const { first = 0, engine = '', at = 0 } = known.find(isHisDay(truck, todayMidnight())) ?? {}
-  const last = known.at(-1)?.miles ?? 0
-  return { first: first || last, last, engine, at }
+  const { miles: last = 0, place } = known.at(-1) ?? {}
+  return { first: first || last, last, engine, at, place }
 }
 
 /** Keeps what is known of the route's truck today. `begin`: the day's first odometer is known now. `read`: its engine has just told it. */
-export function keepOdometers(begin?: number | null, read?: Reading): void {
-  const { routeTractorID: truck, routeODEnd: miles } = routeData
-  if (!miles) return
+export function keepOdometers(begin?: number | null, read?: Reading, here?: Stand): void {
+  const { routeTractorID: truck, routeODEnd } = routeData
+  const miles = routeODEnd ?? 0
+  if (!miles && !here) return
   const before = odometersOf(truck)
   const { engine, at } = read ?? before
   const [first, day] = [begin || before.first, todayMidnight()]
   // Whole minutes: whose engine it is needn't be found out anew with each line that the engine tells.
-  const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at) }
+  const place = here ?? before.place
+  const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at), place }
   const [isPresent, oldest] = [isHisDay(truck, day), twoWeeksAgo()]
   const others = truckDays().filter((one) => !isPresent(one) && one.day >= oldest)
   noteSettings({ TRUCK_STANDS: JSON.stringify([...others, present]) })

@@ -3,6 +3,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { duty } from '../../records/log/duty.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
@@ -13,6 +14,7 @@ import {
   NO_TRUCK,
   odometersOf,
   type Reading,
+  type Stand,
   told,
   wayBetween,
 } from './odometerReadings.ts'
@@ -23,15 +25,20 @@ type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'edit
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 /** For the driver, the carrier or a calculation that knows the odometers. Fields that are left out stay. */
-export function setOdometers(said: Odometers & Partial<Entered & Calibration>, read?: Reading): void {
+export function setOdometers(
+  said: Odometers & Partial<Entered & Calibration>,
+  read?: Reading,
+  here?: Stand,
+): void {
   Object.assign(routeData, said)
-  keepOdometers(said.routeODStart, read)
+  keepOdometers(said.routeODStart, read, here)
 }
 
 /** The truck's odometer stands at `miles` now. A first odometer above that was wrong, and becomes `miles`, too. */
-export function countTo(miles: number): void {
+export function countTo(miles: number, here?: Stand): void {
   const { routeODStart } = routeData
-  setOdometers({ routeODStart: routeODStart && Math.min(routeODStart, miles), routeODEnd: miles })
+  const first = routeODStart && Math.min(routeODStart, miles)
+  setOdometers({ routeODStart: first, routeODEnd: miles }, undefined, here)
 }
 
 /** A new day begins with the odometer at which the last one ended. If others have driven the truck since, its engine will tell. */
@@ -60,12 +67,17 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   if (!begin) return undefined
   told.truck = truck
   const { first, last, at } = odometersOf(truck)
+  const { lat, lon } = lastPosition
   // An engine that has told nothing today, and tells less now than the phone has counted, shows that part of that way was another car's.
   const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
   const dayBegin = goesOn ? first : begin - wayBetween(first, last)
-  setOdometers({ routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) }, told)
+  setOdometers(
+    { routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) },
+    told,
+    lat ? { lat, lon, miles } : undefined,
+  )
   if (begin < counted) return { since: at, counted, begin, least: before.truck === truck ? before.miles : 0 }
   // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
   const since = isTeamToday() && isSameCount(first, miles) ? duty.chosenAt - MINUTE : at

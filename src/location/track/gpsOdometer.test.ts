@@ -15,39 +15,25 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
-import {
-  countUntilStood,
-  gpsOdometer,
-  readDashboard,
-  recallGpsOdometer,
-  takeGpsOdometer,
-  tellGpsOdometer,
-} from './gpsOdometer.ts'
+import { countUntilStood, readDashboard, takeGpsOdometer, tellGpsOdometer } from './gpsOdometer.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
-test.each([
-  { since: 'in the same run', hasRestarted: false },
-  { since: 'after a restart', hasRestarted: true },
-])(
-  'without an engine device the phone counts the way of its own truck, not of the one before ($since)',
-  async ({ hasRestarted }) => {
-    const { driver, truck, time } = await simulatedDay()
-    await driver.goes(ON_DUTY)
-    takeTruck(41)
-    Object.assign(routeData, { routeODStart: 412_000, routeODEnd: 412_000 })
-    truck.drive()
-    await time.passes(10 * MINUTE)
-    expect(routeData.routeODEnd).toBeGreaterThan(412_003)
+test('without an engine device the phone counts the way of its own truck, not of the one before', async () => {
+  const { driver, truck, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  takeTruck(41)
+  Object.assign(routeData, { routeODStart: 412_000, routeODEnd: 412_000 })
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  expect(routeData.routeODEnd).toBeGreaterThan(412_003)
 
-    if (hasRestarted) gpsOdometer.countsForTruck = 0
-    takeTruck(43)
-    await time.passes(10 * MINUTE)
-    expect(routeData.routeODStart).toBeLessThan(2)
-    expect(routeData.routeODEnd).toBeGreaterThan(3)
-    expect(routeData.routeODEnd).toBeLessThan(20)
-  },
-)
+  takeTruck(43)
+  await time.passes(10 * MINUTE)
+  expect(routeData.routeODStart).toBeLessThan(2)
+  expect(routeData.routeODEnd).toBeGreaterThan(3)
+  expect(routeData.routeODEnd).toBeLessThan(20)
+})
 
 test.each([
   { engine: "his truck's engine", named: 41, counts: 'engine' },
@@ -83,75 +69,67 @@ test('an exchanged odometer that the engine has told stands once it is silent', 
   expect(routeData.routeODEnd).toBeLessThan(116_965)
 })
 
-test.each<{
-  when: string
-  counts: number
-  ridesElsewhere?: boolean
-  isParked?: boolean
-  isHeard?: boolean
-  truck?: number
-  leaves: number[]
-}>([
-  { when: 'he drives his truck', counts: 412_003, leaves: [412_003] },
-  { when: 'he drives another car', counts: 412_003, ridesElsewhere: true, leaves: [412_000, 412_000] },
-  { when: 'he may have left it, minutes after the halt', counts: 412_003, isParked: true, leaves: [412_000] },
-  { when: 'the engine counts, too', counts: 412_003, isHeard: true, leaves: [412_000, 412_000] },
-  { when: 'it still counts for the truck before', counts: 412_003, truck: 43, leaves: [412_000, 412_000] },
-  { when: 'the truck before stood there, too', counts: 412_000, truck: 43, leaves: [412_000, 412_000] },
-  { when: 'it counts from an older odometer', counts: 411_990, leaves: [412_000, 412_000] },
-  { when: 'it counts from a wrong one', counts: 512_000, leaves: [412_000, 412_000] },
-  { when: 'he stands', counts: 412_000, leaves: [412_000] },
-])('when $when, a phone that has counted to $counts leaves $leaves for truck and phone', (told) => {
-  const { counts, ridesElsewhere = false, isParked = false, isHeard = false, truck = 41, leaves } = told
+/** So many miles north of the place where the truck stood. */
+const milesOn = (miles: number) => ({ lat: 37 + miles / 69.09, lon: -94 })
+
+function stands({ truck = 41, miles = 412_000 }): void {
   resetRecords()
   onTestFinished(resetRecords)
   usePhone(simulatedPhone())
-  const countsOnFrom = vi.spyOn(phone.backgroundPosition!, 'setOdometer')
-  Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
+  Object.assign(routeData, { routeTractorID: truck, driverEnteredVin: VIN })
   obdData.lastVIN = VIN
-  setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
+  setOdometers({ routeODStart: miles, routeODEnd: miles }, undefined, { ...milesOn(0), miles })
+}
+
+const DRIVES = { currentDuty: DRIVING }
+
+test.each<{ when: string; isAboard?: boolean; parkedFrom?: number; isHeard?: boolean; miles: number }>([
+  { when: 'he drives his truck', miles: 412_003 },
+  { when: 'he drives another car', isAboard: false, miles: 412_000 },
+  { when: 'he may have left it, minutes after the halt', parkedFrom: 0, miles: 412_000 },
+  { when: 'the engine counts, too', isHeard: true, miles: 412_000 },
+])('when $when, three miles on, the truck has $miles', (told) => {
+  const { isAboard = true, parkedFrom = Infinity, isHeard = false, miles } = told
+  stands({})
   if (isHeard) followEngine(412_000)
-  gpsOdometer.countsForTruck = truck
-  Object.assign(duty, { currentDuty: DRIVING })
-  Object.assign(motion, { parkedFrom: isParked ? 0 : Infinity })
-  takeGpsOdometer(counts * KM_CONV * 1000, !ridesElsewhere)
-  const phones = countsOnFrom.mock.calls.map(([meters]) => Math.round(meters / KM_CONV / 1000))
-  expect([routeData.routeODEnd, ...phones]).toEqual(leaves)
-})
-
-test.each([
-  { had: 'counted three miles on', truck: 41, odometer: 412_003 },
-  { had: 'no truck yet', truck: 0, odometer: 412_000 },
-  { had: 'no position service', truck: 41, isBrowser: true, odometer: 412_000 },
-])('an app that was killed on the road, on a phone that had $had, goes on from $odometer', async (told) => {
-  resetRecords()
-  onTestFinished(resetRecords)
-  usePhone(told.isBrowser ? { ...simulatedPhone(), backgroundPosition: undefined } : simulatedPhone())
-  await phone.backgroundPosition?.setOdometer(412_003 * KM_CONV * 1000)
-  Object.assign(duty, { currentDuty: DRIVING })
-  Object.assign(routeData, { routeTractorID: told.truck, routeODStart: 412_000, routeODEnd: 412_000 })
-  await recallGpsOdometer()
-  expect(routeData.routeODEnd).toBe(told.odometer)
-})
-
-test('a phone that refuses an odometer still counts for the truck before', async () => {
-  resetRecords()
-  onTestFinished(resetRecords)
-  usePhone(simulatedPhone())
-  Object.assign(routeData, { routeTractorID: 43 })
-  gpsOdometer.countsForTruck = 41
-  vi.spyOn(phone.backgroundPosition!, 'setOdometer').mockRejectedValueOnce(new Error('no location'))
-  expect([await tellGpsOdometer(187_278, 'test'), gpsOdometer.countsForTruck]).toEqual([false, 41])
-  expect([await tellGpsOdometer(187_278, 'test'), gpsOdometer.countsForTruck]).toEqual([true, 43])
-})
-
-test.each([
-  { counted: 'from 0', miles: 21 },
-  { counted: 'nothing yet', miles: 0 },
-])("another driver's way isn't taken over by a truck that has counted $counted", ({ miles }) => {
-  Object.assign(routeData, { routeTractorID: 43, routeODStart: 0, routeODEnd: miles })
-  takeGpsOdometer(256_400 * KM_CONV * 1000, true)
+  Object.assign(duty, DRIVES)
+  Object.assign(motion, { parkedFrom })
+  takeGpsOdometer(milesOn(3.1), isAboard)
   expect(routeData.routeODEnd).toBe(miles)
+})
+
+test('who drives on where another car has brought him has none of its miles, and parts of a mile add up', () => {
+  stands({})
+  Object.assign(duty, DRIVES)
+  for (const [miles, isAboard] of [
+    [0.6, true],
+    [9, false],
+    [9.6, true],
+    [10.2, true],
+  ] as const)
+    takeGpsOdometer(milesOn(miles), isAboard)
+  expect(routeData.routeODEnd).toBe(412_002)
+})
+
+test('after a restart on the road, or in a truck that he had before, the way goes on from where that was known to be', () => {
+  stands({})
+  Object.assign(duty, DRIVES)
+  takeGpsOdometer(milesOn(3.1), true)
+  takeTruck(43)
+  takeGpsOdometer(milesOn(8), true)
+  takeGpsOdometer(milesOn(3.1), true)
+  takeTruck(41)
+  takeGpsOdometer(milesOn(5.2), true)
+  expect(routeData.routeODEnd).toBe(412_005)
+})
+
+test('a phone that refuses an odometer is told so', async () => {
+  usePhone(simulatedPhone())
+  vi.spyOn(phone.backgroundPosition!, 'setOdometer').mockRejectedValueOnce(new Error('no location'))
+  expect([await tellGpsOdometer(187_278, 'test'), await tellGpsOdometer(187_278, 'test')]).toEqual([
+    false,
+    true,
+  ])
 })
 
 test.each([
@@ -182,21 +160,20 @@ test.each([
 })
 
 test('a ride on duty is the way of his truck only if he drives it then, and no part of that drive', () => {
-  gpsOdometer.countsForTruck = 41
-  Object.assign(routeData, { routeTractorID: 41, routeODStart: 412_000, routeODEnd: 412_000 })
+  stands({})
   const counted = ([currentDuty, miles]: [Duty, number]) => {
     Object.assign(duty, { currentDuty })
-    takeGpsOdometer(miles * KM_CONV * 1000, aboard())
+    takeGpsOdometer(milesOn(miles), aboard())
     return routeData.routeODEnd
   }
   const ride: [Duty, number][] = [
-    [ON_DUTY, 412_001],
-    [ON_DUTY, 412_014],
+    [ON_DUTY, 1],
+    [ON_DUTY, 14.1],
   ]
   expect(ride.map(counted)).toEqual([412_000, 412_000])
   countUntilStood()
   expect(routeData.routeODEnd).toBe(412_014)
-  expect(counted([DRIVING, 412_015])).toBe(412_015)
+  expect(counted([DRIVING, 15.2])).toBe(412_015)
 })
 
 test.each([
