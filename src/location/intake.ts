@@ -23,7 +23,7 @@ import { isBelievable, isMisdated, saveGisPt, trackPosition } from './track/save
 import { pointOf } from './track/trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
-export function saveGISFromBackground(sample: Fix): void {
+export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
   const isFirst = isPhones && !handedIn.lastTabletPosition
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })

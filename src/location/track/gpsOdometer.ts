@@ -12,6 +12,7 @@ import { phone } from '../../platform/phone.ts'
 import { isParked } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { phoneMotion } from '../motionSpeed.ts'
 import { milesApart } from '../stops/geofences.ts'
@@ -21,11 +22,18 @@ type Place = { lat: number; lon: number }
 /** Where the phone has stood since the last drive, while the driver was at work and may have left his truck. */
 const halt = record<{ place?: Place }>(() => ({}))
 
-/** Takes a position of the phone. What that rides outside of the truck isn't counted. */
-export function takeGpsOdometer(place: Place, isAboard: boolean): void {
+/**
+ * Takes a position of the phone. What that rides outside of the truck isn't counted. The position service has an odometer of its own, which counts on
+ * in any car: it is told the truck's again.
+ */
+export function takeGpsOdometer(fix: Place & { odometerMeters?: number }, isAboard: boolean): void {
+  const place = { lat: fix.lat, lon: fix.lon }
   if (doesEngineCount()) halt.place = undefined
   else if (!isAboard || isSeated()) comeTo(place, isAboard)
   else if (phoneMotion(Date.now() - MINUTE) !== 'moves') halt.place = place
+  const miles = getCurrentOdometer() ?? 0
+  const { odometerMeters = miles * KM_CONV * 1000 } = fix
+  if (Math.abs(odometerMeters / KM_CONV / 1000 - miles) > 1) void tellGpsOdometer(miles, 'setGpsOdometer')
 }
 
 /**
@@ -72,8 +80,11 @@ export function readDashboard(miles: number): void {
   void tellGpsOdometer(miles, 'readDashboard')
 }
 
-/** The position service has an odometer of its own. This sets it to the route's. Call it when the route gets another truck. */
-export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
+/** Sets the service's odometer to the route's. Call it when the route gets another truck: that stands here. */
+export function setGpsOdometer(): Promise<boolean> {
+  if (lastPosition.lat && !odometersOf(routeData.routeTractorID).place) comeTo(lastPosition)
+  return tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
+}
 
 /** Sets the service's odometer. False if it failed. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {
