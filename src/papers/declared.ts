@@ -60,7 +60,7 @@ export function correct(day: number, changes: Partial<Papers>): void {
   say(day, changes, papersOf(day))
   declare(day, changes)
   const summary = summaryOf(day)
-  // He has read all trailers of the day, and written the right ones.
+  // The driver was shown all trailers of the day, and has written down the right ones.
   if (summary && changes.trailers) summary.PulledTrailers = []
 }
 

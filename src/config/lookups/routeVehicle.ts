@@ -16,15 +16,15 @@ export const truckLeft = signal()
 /** The route has got its first truck, another one, or none: 0. The driver, the carrier or the app may have changed it. */
 export const truckChanged = signal<{ before: number; now: number }>()
 
-/** Driver or carrier name his truck; 0 is none. If he has driven another one until now, he has left it. */
+/** The driver or the carrier names another truck; 0 is none. The driver has left the one before. */
 export function takeTruck(assetID: number): void {
   if (isOther(routeData.routeTractorID, Math.max(0, assetID))) truckLeft.emit()
   putOnRoute(assetID)
 }
 
 /**
- * Puts on the route the truck in which he sits already. If it replaces another one, plate, VIN and odometer of that one go, even if the new
- * truck's are unknown. Who knows its odometer writes it afterwards. If the truck was on the route already, what the driver typed stays.
+ * Puts on the route the truck in which the driver sits already, so that no drive ends. If it replaces another one, plate, VIN and odometer of
+ * that one go, even if the new truck's are unknown. Who knows its odometer writes it afterwards. If the truck was on the route already, what the driver typed stays.
  */
 export function putOnRoute(assetID: number): void {
   const truck = Math.max(0, assetID)

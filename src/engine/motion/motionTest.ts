@@ -83,7 +83,7 @@ export function stopMotionTest(): void {
   endRide()
   test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
-  // Who slept at home sits in his truck before he goes on duty, and perhaps only then.
+  // If the log has taken the ride home for a drive, the driver is asked about it as soon as he is back in his truck, also before he goes on duty.
   if (!isRunning(RESTING_LOOKS)) every(RESTING_LOOKS, LOOKS_EVERY, correctGuesses)
 }
 

@@ -34,7 +34,7 @@ export function noteRunning(): void {
 function noteWaiting(): void {
   if (!isRunning('run command')) every('run command', 10 * SECOND, issueRunCommand)
   status.ignitionOffTimer ||= Date.now()
-  // He may have tapped Driving as he started it: the application waits until it is told to run.
+  // The device also waits while its engine starts, until it is told to run. The driver may have tapped Driving just then.
   if (!isDue(Math.max(status.ignitionOffTimer, duty.chosenAt), 20 * SECOND)) return
   if (obdData.ignitionOn) deviceLog('vehiclePowerChange: state OFF')
   engineIsOff('HEG')

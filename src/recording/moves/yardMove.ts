@@ -24,7 +24,7 @@ export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
   const doing = present()
   if (isSamePresent(doing, nextPresent(doing, { yard }))) return
   sleepNoticed.emit()
-  // Who is on the road as his phone wakes has left the yard while it slept, if he wasn't seen there since.
+  // Who is on the road as his phone wakes has left the yard while it slept. If he was seen there since, he has left it after that.
   const sleptAt = yard === 'left yard' && asleepSince()
   const change = become({ yard }, sleptAt ? { at: Math.max(sleptAt, seen.inYardAt) } : {})
   await saveEldEdits(`SetCurrentDuty: SaveGIS duty set to ${duty.currentDuty}`, { type: AUDIT_NOTE })
