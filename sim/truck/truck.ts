@@ -62,6 +62,11 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
   })
 
   function moveOn(): void {
+    if (isDriving || state.ignition || state.rpm > 0 || state.speedKmh > 0) drivesOn()
+    secondPassed.emit()
+  }
+
+  function drivesOn(): void {
     const wanted = isDriving ? Math.min(trafficSpeed(km), topSpeedKmh, speedBeforeHalt()) : 0
     const change = Math.min(Math.max(wanted - state.speedKmh, -braking), ACCELERATION)
     state.speedKmh = Math.max(state.speedKmh + change, 0)
@@ -75,7 +80,6 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     state.spot = way.at(km)
     if (isDriving && km === (direction === 1 ? way.lengthKm : 0)) arrive()
     if (isDriving && isThere) halt()
-    secondPassed.emit()
   }
 
   function speedBeforeHalt(): number {
