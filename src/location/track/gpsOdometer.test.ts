@@ -30,7 +30,7 @@ test('without an engine device the phone counts the way of its own truck, not of
 
   takeTruck(43)
   await time.passes(10 * MINUTE)
-  expect(routeData.routeODStart).toBeLessThan(2)
+  expect(routeData.routeODStart).toBeLessThan(3)
   expect(routeData.routeODEnd).toBeGreaterThan(3)
   expect(routeData.routeODEnd).toBeLessThan(20)
 })
@@ -121,6 +121,18 @@ test('after a restart on the road, or in a truck that he had before, the way goe
   takeTruck(41)
   takeGpsOdometer(milesOn(5.2), true)
   expect(routeData.routeODEnd).toBe(412_005)
+})
+
+test('a truck whose odometer nobody knows drives off with 1: with 0, its log would take the next one for the drive’s beginning', () => {
+  stands({})
+  takeTruck(43)
+  takeGpsOdometer(milesOn(0), true)
+  countUntilStood()
+  Object.assign(duty, DRIVES)
+  takeGpsOdometer(milesOn(0.1), true)
+  expect(routeData.routeODEnd).toBe(1)
+  takeGpsOdometer(milesOn(7), true)
+  expect(routeData.routeODEnd).toBe(8)
 })
 
 test('a phone that refuses an odometer is told so', async () => {

@@ -43,13 +43,16 @@ export function countUntilStood(): void {
   if (halt.place && !doesEngineCount()) comeTo(halt.place)
 }
 
+/** In miles. 0 says that nobody knows a truck's odometer: who counts on from there would lose his first drive. */
+const FIRST = 1
+
 /** The phone has come here from where it counted last. The truck's odometer may have told a part of that way since. */
 function comeTo({ lat, lon }: Place, isAboard = true): void {
   const known = getCurrentOdometer() ?? 0
   const { place: from } = odometersOf(routeData.routeTractorID)
   const begin = from && Math.round(from.miles) <= known ? from.miles : known
   const way = from && isAboard ? milesApart(from, { lat, lon }) : 0
-  const miles = Math.max(begin + way, known - 0.5)
+  const miles = Math.max(begin + way, known - 0.5, from ? FIRST : 0)
   const here = { lat, lon, miles }
   halt.place = undefined
   if (Math.round(miles) > known) countTo(Math.round(miles), here)
