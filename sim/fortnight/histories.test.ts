@@ -71,6 +71,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'the phone that he has left in a yard move hears of the next day’s route, and his night stays a rest',
+    make: 'none',
+    lives: {
+      Dale: '7:00; is sent to the mill, the yard; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 5 minutes; drives to the yard; signs in on his other phone; signs in on his phone; off duty; 2 minutes; the phone sleeps; gets into his car; drives to home; 7:00 next day; is sent to the mill; looks at the phone; 5 minutes',
+    },
+  },
+  {
     so: 'who buys fuel an hour after his full phone has refused a purchase is asked about that one first',
     make: 'none',
     lives: {

@@ -28,6 +28,8 @@ hold([
   'his phone sleeps until 22:40; drives to the mill; on duty; his phone sleeps until 7:00 next day; off duty; has a network; 2 minutes; signs out; signs in in Eastern time; his phone sleeps until 7:30; signs out; signs in',
   'his phone sleeps until 7:00 next day; certifies yesterday; signs in on his other phone in Eastern time; his phone sleeps until 7:30; signs out; signs in',
   'signs out; signs in in Eastern time; his phone sleeps until 12:59; on duty; his phone sleeps until 23:56; has a network; 3 minutes; his phone sleeps until 13:53 next day; signs in on his other phone; on duty; signs in on his phone',
+  // He has certified two days since, and each stays signed.
+  'signs in on his other phone in Eastern time; signs in on his phone; his phone sleeps until 6:00 next day; certifies yesterday; his phone sleeps until 6:00 next day; certifies yesterday; signs in on his other phone',
 
   // He works on in the truck that he has taken with the other one.
   'his phone sleeps until 7:00; signs in on his other phone; 7:10; gets out; gets into Truck 124; takes Truck 124 by the manifest; on duty; his phone sleeps until 8:00; signs in on his phone; 8:10',

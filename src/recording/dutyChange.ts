@@ -32,6 +32,7 @@ import { beginOf, movedTo, type Running } from './minute/runningDuty.ts'
 import { beginBreak, breakTaken, noteEndOfBreak } from './popup/takenBreak.ts'
 import {
   type DutyChoice,
+  isHisWord,
   isSamePresent,
   nextPresent,
   type Present,
@@ -77,7 +78,8 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   // Also by a clock that is behind: then nobody else notes it.
   appState.lastAwakeAt = Date.now()
   take(next)
-  const logged = tell(before, { at, isSaid: !('afterPause' in event) })
+  const isNews = !('afterPause' in event) && next.currentDuty !== was.currentDuty
+  const logged = tell(before, { at, isSaid: isNews || isHisWord(event) })
   follow(was, next, logged)
   if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) wentToWork.emit()
   // The driver has just stopped driving, or comes in his own car. Without this, the phone's speed on the last stretch would begin driving.
@@ -104,7 +106,7 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
 async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }): Promise<TodaysChange> {
-  // Nobody has said what follows a pause. It bears the word of the duty before, also on the next day.
+  // Nobody has said what follows a pause, nor that he goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
   const running = isSaid ? saidNow(runningSince(at)) : runningSince(at)
   const settings = storePresent(isSaid ? running.row.starttime : configNumber('CURRENT_DUTY_SINCE'))
   if (isClockBehind()) {

@@ -66,6 +66,12 @@ export function take({ coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak,
 export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, other: Present) =>
   Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
 
+/** Whether the driver has told it himself. The rest is noticed by truck, phone or carrier. */
+export const isHisWord = (event: PresentEvent) =>
+  'seat' in event
+    ? (event.by ?? BY_HIMSELF) === BY_HIMSELF
+    : ('duty' in event || 'move' in event) && !event.isNoticed
+
 /** What the driver does after an event. An event that doesn't fit what he does changes nothing. */
 export function nextPresent(now: Present, event: PresentEvent, at = Date.now()): Present {
   if ('duty' in event) {

@@ -1,7 +1,8 @@
 import { readAgreedFrom } from '../../config/agreed.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { done, type Tried } from '../../platform/tried.ts'
-import { covers, type DayRow, isDutyOrMove, shared, tellsTime } from './dayRows.ts'
+import { byLogDay } from './byLogDay.ts'
+import { type DayRow, tellsTime } from './dayRows.ts'
 
 /** The log day on which phone and carrier last agreed: as the phone last sent it, or took it in. */
 export async function agreedDay(driver: number, day: number): Promise<Tried<DayRow[] | undefined, 'failed'>> {
@@ -10,12 +11,8 @@ export async function agreedDay(driver: number, day: number): Promise<Tried<DayR
   const known = read.value.find((copy) => copy.day === day)
   if (known) return done(known.copy)
   // The driver has changed his home terminal's time zone since: the copies that are kept begin at other midnights.
-  const ofDay = { starttime: day, endtime: dayDelta(day, 1) }
   const rows = read.value
-    .flatMap(({ copy }) => copy)
-    .flatMap((row) => {
-      if (!isDutyOrMove(row)) return covers(ofDay, row) ? [row] : []
-      return shared(row, ofDay).map((span) => ({ ...row, ...span }))
-    })
+    .flatMap(({ copy }) => copy.flatMap(byLogDay))
+    .filter(({ logdate }) => logdate === day)
   return done(rows.some(tellsTime) ? rows : undefined)
 }

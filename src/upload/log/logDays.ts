@@ -1,11 +1,12 @@
 import { db } from '../../config/db.ts'
-import { dayDelta, dayHere, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { type DayPlan, type DayRow, isDutyOrMove, planTo } from '../../elog/rows/dayRows.ts'
-import { goesAgain, IS_WAITING, timeOf } from '../../elog/rows/heard.ts'
+import { byLogDay } from '../../elog/rows/byLogDay.ts'
+import { type DayPlan, type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { goesAgain, IS_WAITING } from '../../elog/rows/heard.ts'
 import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
-import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 
 /** The carrier may set the first day to be sent. One in the future counts as today: otherwise the log would pass for sent. */
 const firstDayToSend = () =>
@@ -56,32 +57,4 @@ export function filed(row: DayRow): DayRow[] {
   const part = parts.find(({ logdate }) => logdate === row.logdate) ?? parts[0]
   if (!part) return []
   return [row.rowid === undefined ? part : { ...part, rowid: row.rowid }]
-}
-
-/** Cuts a row at midnight. Only rows from another home terminal's days cross one. A row without a valid time is left out. */
-export function byLogDay(row: DayRow): DayRow[] {
-  const { status, starttime, endtime } = row
-  if (starttime <= 0 || endtime < starttime) return []
-  if (status === CERTIFIED) {
-    const day = dayHere(starttime)
-    return [{ ...row, logdate: day, starttime: day, endtime: day }]
-  }
-  if (!isDutyOrMove(row)) return [onItsDay(row)]
-  const logdate = setToMidnightTz(starttime)
-  const midnight = dayDelta(logdate, 1)
-  if (endtime <= midnight) return [{ ...row, logdate }]
-  // Both halves are sent anew: the server replaces whole days, and would lose one half otherwise.
-  const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
-  return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
-}
-
-/**
- * An event stands on one day only. The row of an inspection begins and ends with its duty: the day is that of the inspection itself, if its
- * time lies within the duty.
- */
-function onItsDay(row: DayRow): DayRow {
-  const time = timeOf(row)
-  const logdate = setToMidnightTz(row.starttime <= time && time < row.endtime ? time : row.starttime)
-  const within = (time: number) => Math.min(Math.max(time, logdate), dayDelta(logdate, 1))
-  return { ...row, logdate, starttime: within(row.starttime), endtime: within(row.endtime) }
 }
