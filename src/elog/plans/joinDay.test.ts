@@ -628,6 +628,13 @@ test.each([
     joined: 'on 7-11, yard 9-10',
   },
   {
+    when: 'the yard move of a phone that he has left there, while he went to work elsewhere',
+    agreed: 'on@7 7-8, yard 7-8',
+    phone: 'on@7 7-11, yard 7-11',
+    copy: 'on@7 7-8, yard 7-8, drive@8 8-9, on@9 9-11',
+    joined: 'on 7-8, yard 7-8, drive 8-9, on 9-11',
+  },
+  {
     when: 'a yard move and a signature that the carrier has lost',
     from: 'own copy' as const,
     agreed: 'on 0-24, yard 9-10, cert 0-0',

@@ -198,9 +198,11 @@ function movesOver(
   const { mine, theirs } = duties
   const isAnew = isWanted(source)
   const isElsewhere = source === 'another phone'
-  const ownMoves = own
-    .filter(isMoveRow)
-    .flatMap((move) => outsideOf(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
+  // A phone that he has left in a yard goes on with his yard move there, wherever he has gone to work since.
+  const isOtherWork = (row: DayRow) =>
+    own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
+  const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...theirs.filter(isOtherWork)] : []
+  const ownMoves = own.filter(isMoveRow).flatMap((move) => outsideOf(move, isAnew ? theirs : lost))
   const copysMoves = copy
     .filter(isMoveRow)
     .flatMap((move) =>
