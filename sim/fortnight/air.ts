@@ -1,7 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
-import type { Line } from '../phone/line.ts'
+import type { FarEnd, Line } from '../phone/line.ts'
 import type { SerialFarDevice, SimulatedBluetoothSerial } from '../phone/links.ts'
 import type { SimulatedWifi, SimulatedWifiNetwork } from '../phone/wifi.ts'
 import type { PhoneNearby } from '../truck/devices/serial/protocol.ts'
@@ -16,6 +16,20 @@ type Rider = {
 }
 
 const REACH_METERS = 60
+
+/** What comes over a line runs in the phone that has opened it: while that sleeps, its timers wait. */
+const inItsPhone =
+  (farEnd: FarEnd, opens?: (line: Line) => void): FarEnd =>
+  (opened) => {
+    const runs = AsyncLocalStorage.snapshot()
+    const line: Line = {
+      isOpen: opened.isOpen,
+      say: (content) => runs(opened.say, content),
+      hangUp: () => runs(opened.hangUp),
+    }
+    opens?.(line)
+    return farEnd(line)
+  }
 
 /** The Bluetooth of one truck's device. It reaches the phones within 60 m, and talks to one phone at a time. */
 export function airAround(truck: Truck, riders: () => Rider[]) {
@@ -85,7 +99,8 @@ function wifiAround(near: () => Rider[]) {
   }
   const antenna: Pick<SimulatedWifi, 'comesNear' | 'goesAway'> = {
     comesNear(appeared) {
-      network = appeared
+      const hosts = Object.entries(appeared.hosts ?? {}).map(([host, farEnd]) => [host, inItsPhone(farEnd)])
+      network = { ...appeared, hosts: Object.fromEntries(hosts) }
       settle()
     },
     goesAway(name) {
@@ -121,17 +136,7 @@ function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) 
   function pair(radio: SimulatedBluetoothSerial, device: SerialFarDevice): SerialFarDevice {
     const own: SerialFarDevice = {
       ...device,
-      farEnd(opened) {
-        // What comes over it runs in the phone that has opened it: while that sleeps, its timers wait.
-        const inItsPhone = AsyncLocalStorage.snapshot()
-        const line: Line = {
-          isOpen: opened.isOpen,
-          say: (content) => inItsPhone(opened.say, content),
-          hangUp: () => inItsPhone(opened.hangUp),
-        }
-        lines.set(own, line)
-        return device.farEnd(line)
-      },
+      farEnd: inItsPhone(device.farEnd, (line) => lines.set(own, line)),
     }
     radio.devices.push(own)
     return own
