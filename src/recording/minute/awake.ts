@@ -19,7 +19,7 @@ import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
-import { beforePause, notePause } from '../../records/route/lastPosition.ts'
+import { notePause } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
@@ -29,16 +29,7 @@ import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
-/** `wokenAt`: when the last sleep of over a minute ended. */
-const seen = record(() => ({
-  stand: standOfTruck(),
-  odometer: getCurrentOdometer(),
-  besideLog: false,
-  wokenAt: 0,
-}))
-
-/** When the phone fell asleep, if it has only just woken. What it notices first may have come about at any time since. */
-export const asleepSince = () => (isDue(seen.wokenAt, MINUTE) ? undefined : beforePause.at)
+const seen = record(() => ({ stand: standOfTruck(), odometer: getCurrentOdometer(), besideLog: false }))
 
 /** Call it every 30 seconds. */
 export function noteMotion(): void {
@@ -61,10 +52,7 @@ export async function noteAwake(): Promise<void> {
   appState.lastAwakeAt = Date.now()
   // A phone that wakes may have heard the truck before this.
   const { stand, odometer } = seen
-  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) {
-    seen.wokenAt = Date.now()
-    notePause(lastAwakeAt, stand, odometer)
-  }
+  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) notePause(lastAwakeAt, stand, odometer)
   Object.assign(seen, { stand: standOfTruck(), odometer: getCurrentOdometer() })
   if (!isSleepOver) return
   await endSleep(lastAwakeAt, stand)

@@ -1,12 +1,14 @@
 import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dutyAfterDriving } from '../../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../../engine/wishes.ts'
 import { countUntilStood } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
+import { beforePause } from '../../records/route/lastPosition.ts'
 import { become } from '../dutyChange.ts'
-import { asleepSince } from '../minute/awake.ts'
 import { isSamePresent, nextPresent, present } from '../present.ts'
 
 const seen = record(() => ({ inYardAt: 0 }))
@@ -24,9 +26,11 @@ export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
   const doing = present()
   if (isSamePresent(doing, nextPresent(doing, { yard }))) return
   sleepNoticed.emit()
-  // Who is on the road as his phone wakes has left the yard while it slept. If he was seen there since, he has left it after that.
-  const sleptAt = yard === 'left yard' && asleepSince()
-  const change = become({ yard }, sleptAt ? { at: Math.max(sleptAt, seen.inYardAt) } : {})
+  // Who is on the road as his phone wakes, or his app is started again, has left the yard before that. If he was seen there since, he has
+  // left it after that.
+  const { at, until } = beforePause
+  const isUnseen = yard === 'left yard' && !isDue(until, MINUTE)
+  const change = become({ yard }, isUnseen ? { at: Math.max(at, seen.inYardAt) } : {})
   await saveEldEdits(`SetCurrentDuty: SaveGIS duty set to ${duty.currentDuty}`, { type: AUDIT_NOTE })
   await change
 }
