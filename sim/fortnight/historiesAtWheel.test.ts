@@ -169,6 +169,21 @@ const HISTORIES: History[] = [
     renee: `${COMES}; drives to the mill; 9 minutes; drives to the port; 2 minutes; sleeper; leaves the wheel; 30 minutes`,
     makes: ['none'],
   },
+  {
+    so: 'who drives out of the yard as his app ends has left it then, and not when he opens it again',
+    dale: `${IN_YARD}; drives to the port, and the app dies after 0 minutes, for 4; 8 minutes`,
+    makes: ['none', 'J1939', 'IOSiX'],
+  },
+  {
+    so: 'who taps Driving at the end of a halt drives from then on, though he waits at the gate',
+    dale: `${COMES}; drives to the mill; 3 minutes; taps driving; 5 minutes; drives to the port; 8 minutes`,
+    makes: ['none', 'IOSiX'],
+  },
+  {
+    so: 'who has signed his ride home as driving, before his truck was heard again, is asked all the same',
+    dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
+      certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,
+  },
 ]
 
 test.each(

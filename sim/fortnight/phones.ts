@@ -6,7 +6,8 @@ import { type App, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { didAt, silenceAsked, type Word } from './diary.ts'
+import { daysSince, didAt, isUnsigned, silenceAsked, type Word } from './diary.ts'
+import { readme } from './readme.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
@@ -185,6 +186,7 @@ export function hearsQuestions(world: World, person: Person): void {
       note(world, person, `is asked: ${shown.modalTitle} ${shown.modalMsg} He says ${answer}`)
       world.diary.questions.push({ ...asked, title: shown.modalTitle, text: shown.modalMsg, answer })
       modalButton(button)
+      if (shown.modalTitle === 'MOTION DETECTED') takesBackRide(world, person)
     }
     for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
       note(world, person, `is told: ${title} ${message} ${choices}`)
@@ -200,6 +202,15 @@ export function hearsQuestions(world: World, person: Person): void {
     }
   }, READS_WITHIN)
 }
+
+const takesBackRide = readme(
+  'Days that he has certified since that ride, he then certifies again.',
+  ({ diary }: World, { name }: Person) => {
+    const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+    const home = rides[rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck')) + 1]
+    for (const day of home ? daysSince(home.from) : []) isUnsigned(diary, name, day)
+  },
+)
 
 function buttonFor(
   world: World,

@@ -81,6 +81,8 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   const isNews = !('afterPause' in event) && next.currentDuty !== was.currentDuty
   const logged = tell(before, { at, isSaid: isNews || isHisWord(event) })
   follow(was, next, logged)
+  // Who taps Driving at the end of a halt still has to set off.
+  if ('duty' in event) clearMotionTimers()
   if ('duty' in event && event.duty === ON_DUTY && !event.isNoticed) wentToWork.emit()
   // The driver has just stopped driving, or comes in his own car. Without this, the phone's speed on the last stretch would begin driving.
   if (leavesWheel(event)) forgetWay()
@@ -166,7 +168,6 @@ function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   const { getFeatureDataFromPluginToDriving, getFeatureDataFromPluginFromDriving } = engineTuning
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
-  if (to === ON_DUTY) clearMotionTimers()
   // A phone that stands tells its next position minutes later, and one in the berth none.
   if (from <= SLEEPER) void getBackgroundPoint()
   void setGPSConfig({ p: engineExtras() })

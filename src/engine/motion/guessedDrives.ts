@@ -18,18 +18,12 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
+import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
 import { said, saidAt } from '../../elog/rows/claim.ts'
-import {
-  byStart,
-  certifiedDays,
-  type DayRow,
-  isDutyRow,
-  isRecordedDriving,
-  planTo,
-} from '../../elog/rows/dayRows.ts'
+import { byStart, type DayRow, isDutyRow, isRecordedDriving, planTo } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
@@ -110,13 +104,22 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // If he doesn't choose one, it stays that of the route.
   const driven =
     button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
+  const pastDays = daysFrom(guesses[0].logdate)
+  // He has signed what his log had only guessed.
+  for (const day of pastDays) if (await checkElogLock(day)) await removeLogSignOff(day)
   const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
   if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
-  for (let day = guesses[0].logdate; day < todayMidnight(); day = dayDelta(day, 1))
-    correctLastMiles(now.truck, day, now.miles)
+  for (const day of pastDays) correctLastMiles(now.truck, day, now.miles)
   if (driven !== NO_TRUCK) return
   goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
+}
+
+/** The log days before today. */
+function daysFrom(first: number): number[] {
+  const days: number[] = []
+  for (let day = first; day < todayMidnight(); day = dayDelta(day, 1)) days.push(day)
+  return days
 }
 
 /**
@@ -143,14 +146,13 @@ type Standing = { truck: number; miles: number; at: number; goneAt?: number; tap
  * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0, tappedAt }: Standing, until: number) {
-  const certified = certifiedDays(rows)
   const known = rows.toSorted(byStart)
   const recorded = known.findLast(
     (row) => row.assetid === truck && isRecordedDriving(row) && row.starttime < until,
   )
   const since = Math.max(recorded?.endtime ?? 0, goneAt)
-  const isUnheard = ({ assetid, logdate, starttime }: DayRow) =>
-    assetid === truck && !certified.has(logdate) && starttime >= since && starttime < at
+  const isUnheard = ({ assetid, starttime }: DayRow) =>
+    assetid === truck && starttime >= since && starttime < at
   const isGuess = (row: DayRow) =>
     isUnheard(row) &&
     row.status === DRIVING &&
