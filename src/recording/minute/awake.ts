@@ -20,7 +20,7 @@ import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause } from '../../records/log/pause.ts'
 import { notePause } from '../../records/route/lastPosition.ts'
-import { getCurrentOdometer } from '../../records/route/routeData.ts'
+import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
 import { become } from '../dutyChange.ts'
@@ -66,7 +66,9 @@ async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void>
   noteSilence({ from: sleptAt, until: Date.now(), hasDriven, stand })
   lookBackLater()
   // The log tells whole minutes.
-  const doing = afterPause(did, { from: roundLastMin(sleptAt) + MINUTE, to: Date.now(), isSleep: true })
+  const pause = { from: roundLastMin(sleptAt) + MINUTE, to: Date.now() }
+  const isWheelOpen = isTeamToday() && routeData.seatSaidBy === BY_NOBODY
+  const doing = afterPause(did, { ...pause, isSleep: true, isWheelOpen })
   if (doing === did) return
   const logged = become({ afterPause: doing }, { at: doing.since })
   // If the clock had only leapt ahead, and is put right, this rest is taken back.

@@ -22,8 +22,8 @@ export type Doing = {
   isChosen?: boolean
 }
 
-/** `isSleep`: the phone slept, and the app goes on. Otherwise the app had ended. */
-export type Pause = { from: number; to: number; isSleep?: true }
+/** `isSleep`: the phone slept, and the app goes on. Otherwise the app had ended. `isWheelOpen`: nobody has said which one of a team drives. */
+export type Pause = { from: number; to: number; isSleep?: true; isWheelOpen?: boolean }
 
 /**
  * What the driver does after a pause, and since when. `movedAt`: when his truck was last seen to move before it.
@@ -36,7 +36,10 @@ export type Pause = { from: number; to: number; isSleep?: true }
  * | driving, moving      | on duty since 9:06          | on duty since 9:00     | off duty since 9:00: assumed |
  * | driving, rest chosen | his rest since 9:00         | his rest since 9:00    | his rest since 9:00          |
  */
-export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, to, isSleep }: Pause): Doing {
+export function afterPause(
+  did: Doing & HisWord & { movedAt: number },
+  { from, to, isSleep, isWheelOpen }: Pause,
+): Doing {
   if (to - from <= SHORTEST_PAUSE) return did
   const stopped =
     did.duty === DRIVING
@@ -49,7 +52,7 @@ export function afterPause(did: Doing & HisWord & { movedAt: number }, { from, t
   const moveType =
     status === did.duty && fitsMove(did.moveType, status) && !mayHaveLeft ? did.moveType : NO_MOVE
   if (status === did.duty && moveType === did.moveType) return did
-  const drivesOn = isSleep && isHisWord && !stopped.isChosen
+  const drivesOn = isSleep && !isWheelOpen && isHisWord && !stopped.isChosen
   return {
     ...did,
     duty: status,
