@@ -180,6 +180,13 @@ const HISTORIES: History[] = [
     makes: ['none', 'IOSiX'],
   },
   {
+    so: 'who has handed over the wheel, and puts his phone away as the truck sets off, was at work from then on',
+    dale: `${TAKES_OVER.replace('Dale', 'Renee')}; drives to the port; 7 minutes; leaves the wheel; in 3 minutes the phone sleeps; 25 minutes; looks at the phone; 5 minutes`,
+    renee: `${COMES}; drives to the store; 7 minutes; off duty; leaves the wheel; 1 minute; takes the wheel; on duty; 2 minutes; drives to the quarry;
+      9 minutes; off duty`,
+    makes: ['IOSiX', 'J1939'],
+  },
+  {
     so: 'who has signed his ride home as driving, before his truck was heard again, is asked all the same',
     dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,
