@@ -54,6 +54,8 @@ test.each<Case>([
     copy: 'off 0-7',
     joined: 'off 0-7, on 7-9, fuel 7:10-7:10',
   },
+  // On his last phone he has answered at nine that he had rested since eight, after his drive.
+  { phone: '', copy: 'drive@7 7-8, off@9 8-9, on@7 9-10', joined: 'drive 7-8, off 8-9, on 9-10' },
   // The driver works without a network, while his next phone assumes that he rests.
   {
     phone: 'off 0-6, on 6-7, drive 7-8, on 8-9',

@@ -94,11 +94,11 @@ export function joinDuties(
 }
 
 /**
- * Whether the driver said the duty while he did it, so that it may have gone on. If he enters at 20:00 that he rested 9:00-10:00, nothing
- * follows for the time after 10:00. Neither does it from what the office enters.
+ * Whether the driver said the duty as it began, so that it may have gone on. If he enters or answers at 10:00 that he has rested since 9:00, nothing
+ * follows for the time after that. Neither does it from what the office enters.
  */
 const isSaidLive = (row: DayRow) =>
-  tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.endtime
+  tellsTime(row) && !isAssumed(row) && !isSaidByOffice(row) && saidAt(row) <= row.starttime + MINUTE
 
 /**
  * The row, corrected by the driver's last word before it. A phone that he has left goes on telling his old duty, and a phone that he takes
