@@ -145,7 +145,7 @@ export function dueLog(world: World, person: Person) {
     if ('says' in turn) {
       const from = turn.from ?? minute
       const drive = claimed.findLast(({ to }) => turn.at < to)
-      const before = claimed.at(-1)
+      const before = [...claimed, ...unclaimed].toSorted((one, other) => one.from - other.from).at(-1)
       // What he has tapped on the way doesn't begin anew.
       const isRepeated = turn.says === word && before && before.from < saidAt && saidAt < before.to
       if (!isRepeated && !(drive && isForgotten(drive, turn.at))) {
