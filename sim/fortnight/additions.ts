@@ -2,13 +2,15 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
 import { AS_WAITING } from '../../src/records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY, YARD_MOVE } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, HOURS_DEFERRED, ON_DUTY, YARD_MOVE } from '../../src/records/log/elogRow.ts'
+import type { LogRow } from '../carrier/logRow.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import type { Addition, LogEntry } from './diary.ts'
 import { type Span, shared } from './dueLog.ts'
 import { timeOf } from './paperwork.ts'
+import { onLogPage } from './phones.ts'
 import { isAwake, type Person, type World } from './world.ts'
 
 type Hands = Awaited<ReturnType<NonNullable<Person['app']>['hands']>>
@@ -49,6 +51,11 @@ const ADDS: Record<string, Adds> = {
     act: lays({ status: DRIVING, manualEdit: false }),
   },
   '16 hours': { isIn: claims(4, 'S'), act: ({ setShortHaul16 }) => setShortHaul16('S') },
+  /** Canada's. It marks the next day, too. */
+  'deferred hours': {
+    isIn: (rows) => rows.some(({ status }) => status === HOURS_DEFERRED + 2),
+    act: ({ deferOffDuty }, { from }) => deferOffDuty(dayDelta(from, 0), 2),
+  },
   'the odometer': {
     isIn: (rows) => rows.some(({ odometer }) => Math.round(odometer) === READ),
     async act({ openDutyOdometer, readDay }, { from }) {
@@ -91,7 +98,7 @@ const ADDS: Record<string, Adds> = {
 }
 
 async function adds(
-  { clock, diary }: World,
+  world: World,
   person: Person,
   what: string,
   day: string,
@@ -100,15 +107,16 @@ async function adds(
 ): Promise<void> {
   if (!isAwake(person)) return
   const span = { from: timeOf(day, from), to: timeOf(day, until) }
+  const { clock, diary } = world
   const hands = await person.app!.hands()
   const dutyThen = (await hands.readDay(dayDelta(span.from, 0))).findLast(
     (row) => isDuty(row) && row.starttime <= span.from,
   )?.status
-  void hands.setCurrentLogDate(dayDelta(span.from, 0))
-  await clock.passes(10 * SECOND)
   const { isIn, act } = ADDS[what]
-  void act(hands, span)
-  await clock.passes(10 * SECOND)
+  await onLogPage(world, person, span.from, async () => {
+    void act(hands, span)
+    await clock.passes(10 * SECOND)
+  })
   if (what === 'a drive') diary.corrections.push({ who: person.name, duty: DRIVING, ...span })
   else {
     // What he says of the same minutes takes the place of what he has said before.
@@ -146,17 +154,17 @@ export const ADDITIONS: Record<string, (world: World, person: Person, ...told: s
   'his office notes something (yesterday|today) at (.*)': isNotedByOffice,
 }
 
+export const entryOf = (row: LogRow): LogEntry => ({
+  ...{ status: row.DUTYSTATUS, starttime: row.STARTTIME, endtime: row.ENDTIME, city: String(row.CITY) },
+  ...{ reason: String(row.REASON), authority: String(row.AUTHORITY), odometer: Number(row.ODOMETER) },
+})
+
 /** Phone and carrier have all that was added. */
-export function lostAdditions({ world, person, readings, duties, others }: Case): string[] {
-  const atCarrier = [...duties.map(({ row }) => row), ...others].map(
-    (row): LogEntry => ({
-      ...{ status: row.DUTYSTATUS, starttime: row.STARTTIME, endtime: row.ENDTIME, city: String(row.CITY) },
-      ...{ reason: String(row.REASON), authority: String(row.AUTHORITY), odometer: Number(row.ODOMETER) },
-    }),
-  )
+export function lostAdditions({ world, person, readings, duties, others, since }: Case): string[] {
+  const atCarrier = [...duties.map(({ row }) => row), ...others].map(entryOf)
   const onPhone = readings.flatMap(({ rows = [] }) => rows as LogEntry[])
   return world.diary.additions
-    .filter(({ who }) => who === person.name)
+    .filter(({ who, from }) => who === person.name && from >= since)
     .flatMap(({ what, duty, from, to, isIn }) => {
       const at = Math.min(from + MINUTE, Math.max(from, to - MINUTE))
       if (duties.findLast((row) => row.from <= at)?.duty !== duty) return []

@@ -1,20 +1,17 @@
 // What a fortnight is told with, for each driver: "6:50; drives his car to the yard; gets into Truck 118; on duty; drives to the mill; …".
-import { effectScope } from 'vue'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
-import { type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuel } from '../media/papers.ts'
 import { metersApart } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
 import { opensFuelStop } from '../weeks/papers/deeds.ts'
 import { ADDITIONS } from './additions.ts'
-import { isUnsigned } from './diary.ts'
-import { type Span, shared } from './dueLog.ts'
+import { CORRECTIONS } from './corrections.ts'
 import { HANDOVERS } from './handovers.ts'
 import { WAYS } from './manifest.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
-import { PAPER_DEEDS, timeOf } from './paperwork.ts'
+import { PAPER_DEEDS } from './paperwork.ts'
 import {
   chooses,
   DUTIES,
@@ -23,8 +20,8 @@ import {
   fallsAsleep,
   getsNewPhone,
   looksAtPhone,
+  looksUp,
   runsByTurns,
-  says,
   signsInAgain,
   signsOut,
 } from './phones.ts'
@@ -54,11 +51,29 @@ const ROLLS_IN_METERS = 150
 
 const DEEDS: Record<string, Deed> = {
   /** The phone ends the app with one of its next writes, and he opens it again. */
-  '(.*), and the app dies with write (\\d+), which is (stored|lost)': (world, person, step, writes, last) =>
-    diesMeanwhile(world, person, step, () => does(world, person, step), [
+  async '(.*), and the app dies with write (\\d+), which is (stored|lost)'(
+    world,
+    person,
+    step,
+    writes,
+    last,
+  ) {
+    await diesMeanwhile(world, person, step, () => does(world, person, step), [
       Number(writes),
       last as 'stored' | 'lost',
-    ]),
+    ])
+    // His log may have it, or not.
+    if (/^enters .* for /.test(step)) await does(world, person, step)
+  },
+  async '(.*), and (\\d+) writes fail'(world, person, step, count) {
+    const { life } = person.app!
+    const full = { who: person.name, from: Date.now(), to: Infinity }
+    world.diary.full.push(full)
+    life.refusesWrites(Number(count))
+    await does(world, person, step)
+    life.refusesWrites(0)
+    full.to = Date.now()
+  },
   /** He looks at it again so many minutes later, or at the next stop. */
   '(drives to .*), and (the app dies|the phone sleeps) after (\\d+) minutes?(?:, for (\\d+))?': drivesUnheard,
   /** He taps it some metres before he halts. */
@@ -74,6 +89,7 @@ const DEEDS: Record<string, Deed> = {
   ...YARD_DEEDS,
   ...HANDOVERS,
   ...ADDITIONS,
+  ...CORRECTIONS,
   ...RESENDING,
   /** He goes on meanwhile. */
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
@@ -102,22 +118,6 @@ const DEEDS: Record<string, Deed> = {
     await looksUp(world, person)
     await chooses(world, person, DUTIES[name])
   },
-  'has (rested|worked) for (\\d+) minutes(?: until (\\d+) minutes ago)?'(world, person, what, minutes, ago) {
-    const to = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
-    const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
-    return correctsLog(world, person, duty, { from: to - Number(minutes) * MINUTE, to })
-  },
-  /** For the judge: that was so, whatever the phones have made of it. */
-  'was (off duty|sleeper|on duty) (yesterday|today) (.*)-(.*)': (
-    { diary },
-    { name: who },
-    name,
-    day,
-    from,
-    to,
-  ) => void diary.corrections.push({ who, duty: DUTIES[name], from: timeOf(day, from), to: timeOf(day, to) }),
-  'enters (off duty|sleeper|on duty) for (yesterday|today) (.*)-(.*)': (world, person, name, day, from, to) =>
-    correctsLog(world, person, DUTIES[name], { from: timeOf(day, from), to: timeOf(day, to) }),
   'gets into (.*)': getsInto,
   '(?:gets in|rides) beside (.*)': getsInBeside,
   'leaves the wheel': (_, person) => leavesWheel(person),
@@ -196,33 +196,6 @@ async function addsStop({ clock }: World, person: Person, name: string): Promise
   const place = person.app!.referenceLists.activejobs.find(({ JobName }) => JobName === name)
   if (place) void person.app!.changeStops(todayMidnight(), { added: [{ place, stopTime: '20:00' }] })
   await clock.passes(10 * SECOND)
-}
-
-/** Who uses the app while something else lies in front brings it back. */
-const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
-
-/** He corrects his log on its page. Up to its end, that is what he does from then on. */
-async function correctsLog(world: World, person: Person, duty: Duty, told: Span): Promise<void> {
-  await looksUp(world, person)
-  if (!isAwake(person)) return
-  const { clock } = world
-  const { openDutyEdit, setCurrentLogDate } = person.hands
-  // He has driven meanwhile, perhaps for himself: no rest.
-  if (world.diary.drives.some((drive) => drive.who === person.name && shared(drive, told) > 0)) return
-  const isPast = told.to <= Date.now()
-  const span = { startTime: told.from, endTime: told.to, city: 'Joplin', state: 'MO' }
-  void setCurrentLogDate(dayDelta(told.from, 0))
-  await clock.passes(5 * SECOND)
-  const page = effectScope()
-  const edit = page.run(() => openDutyEdit(span))!
-  await clock.passes(20 * SECOND)
-  void edit.save({ status: duty })
-  await clock.passes(20 * SECOND)
-  page.stop()
-  void edit.close()
-  isUnsigned(world.diary, person.name, told.from)
-  if (isPast) world.diary.corrections.push({ who: person.name, at: Date.now(), duty, ...told })
-  else says(world, person, duty, { from: told.from })
 }
 
 async function buysFuel(world: World, person: Person, photo?: string, signs?: string): Promise<void> {

@@ -95,6 +95,8 @@ export function newDiary() {
   const handovers: { who: string; from: number; to: number; isEastern: boolean }[] = []
   /** What he has added to his log beside the duties. */
   const additions: Addition[] = []
+  /** When his phone was full. */
+  const full: typeof privately = []
   /** When each phone saved power, and the app ran a few seconds a minute. */
   const savings: typeof privately = []
 
@@ -114,6 +116,7 @@ export function newDiary() {
       mute,
       silences,
       savings,
+      full,
       handovers,
       additions,
     },

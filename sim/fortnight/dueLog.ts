@@ -202,7 +202,15 @@ export function dueLog(world: World, person: Person) {
     ]
     dues.splice(before, until.length - before, ...corrected)
   }
-  return { dues, claimed, unclaimed, unheard }
+  /** He has taken it over since. */
+  const isHis = (drive: Drive) =>
+    diary.corrections.some((one) => one.who === who && one.duty === DRIVING && shared(one, drive) > 0)
+  return {
+    dues,
+    claimed: [...claimed, ...unclaimed.filter(isHis)].toSorted((one, other) => one.from - other.from),
+    unclaimed: unclaimed.filter((drive) => !isHis(drive)),
+    unheard,
+  }
 }
 
 /** The duties that the log may tell in that minute. */

@@ -223,8 +223,8 @@ const UNDER_WAY_METERS = readme(
 
 const isEnteredElsewhere = readme(
   'What he enters on his next phone for an earlier time stands where his log had him then.',
-  ({ diary }: World, { name }: Person, { from, at = from }: Correction) =>
-    diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at),
+  ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction) =>
+    !byOffice && diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at),
 )
 
 /** The row whose place this one has, too: that of a rest that goes on, perhaps behind what he has entered in its midst. */

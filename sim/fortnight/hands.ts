@@ -1,10 +1,15 @@
 // The parts of the app that a driver uses, and those that an officer looks at. They are loaded anew for each run of the app.
 
-export { pushPage } from '../../src/core/screen/pages/pageStack.ts'
+export { closePage, pushPage } from '../../src/core/screen/pages/pageStack.ts'
+export { openChangeRequests } from '../../src/editor/changes/logChangeRequests.ts'
 export { openDutyEdit } from '../../src/editor/dutyEdit/dutyEditPage.ts'
 export { selectMoveType } from '../../src/editor/moves/selectMoveType.ts'
+export { logSnapShots } from '../../src/editor/restore/logSnapShots.ts'
+export { openLogSnapShots } from '../../src/editor/restore/snapShotPage.ts'
+export { openDriveReview } from '../../src/editor/unidentified/driveReview.ts'
 export { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'
 export { whyNotNow } from '../../src/engine/motion/motionGate.ts'
+export { noteTap } from '../../src/engine/motion/taps.ts'
 export { openFuelStop } from '../../src/inspection/fuel/fuelStop.ts'
 export { emptyForm } from '../../src/inspection/record/form.ts'
 export { saveInspection } from '../../src/inspection/record/saveInspection.ts'

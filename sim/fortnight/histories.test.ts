@@ -477,6 +477,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; enters a inspection; 2 minutes; his office gives him BOL 9 on Trailer 4807; has a network; 9 minutes',
     },
   },
+  {
+    so: 'who takes over in the morning what he drove as Off Duty has ended yesterday with the odometer behind it',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 10 minutes; off duty; 6 minutes; drives to the port; 10 minutes; off duty; 5 minutes; the phone sleeps; 6:00 next day; looks at the phone; has a network; 3 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

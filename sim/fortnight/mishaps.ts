@@ -33,6 +33,15 @@ function papers({ below, chance, oneOf }: Random): string {
   return Array.from({ length: 1 + below(3) }, enters).join('; ')
 }
 
+/** Of yesterday, when he may have been at work. */
+function correction({ below, oneOf }: Random): string {
+  const [from, lasts] = [8 * 60 + below(9 * 60), 1 + below(59)]
+  const [begin, end] = [from, from + lasts].map(
+    (minute) => `${Math.floor(minute / 60)}:${String(minute % 60).padStart(2, '0')}`,
+  )
+  return `enters ${oneOf(Object.keys(DUTIES))} for yesterday ${begin}-${end}`
+}
+
 /** In the workshop, by night. */
 const SWAP = 'Truck 118 and Truck 124 swap their devices'
 
@@ -55,7 +64,12 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [20, () => 'pulls up'],
   [20, () => 'somebody moves his truck'],
   [20, ({ oneOf }) => `taps ${oneOf(Object.keys(DUTIES))} by mistake`],
+  [40, () => 'takes over his unidentified driving'],
+  [30, (random) => correction(random)],
   [12, () => 'his office corrects yesterday'],
+  [12, ({ oneOf }) => `his office asks him to correct yesterday, and he ${oneOf(['agrees', 'refuses'])}`],
+  [6, (random) => `${correction(random)}; 3 minutes; takes back what he has corrected yesterday`],
+  [4, ({ oneOf }) => `adds ${oneOf(['a note', 'deferred hours'])} yesterday at 0:00`],
   [6, () => 'his device misreads the odometer'],
   [4, () => 'his device falls silent for 30 minutes'],
   [2, () => 'has a network; stops the engine; 15 minutes; takes his other phone'],
@@ -66,7 +80,7 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
       `signs in on his other phone${chance(10) ? ' in Eastern time' : ''}; ${5 + below(60)} minutes; signs in on his phone`,
   ],
   [1, () => 'has a network; 5 minutes; loses his phone, and gets a new one'],
-  [2, () => 'his phone is full for a minute'],
+  [2, () => '1 minutes, and 1000 writes fail'],
   [2, () => 'signs in anew, as his key is rejected'],
   [1, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
 ]
@@ -101,7 +115,7 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
     })
     .map((step) =>
       IS_STORED.test(step) && meets(3, TAPS)
-        ? `${step}, and the app dies with write ${1 + below(30)}, which is ${oneOf(['stored', 'lost'])}`
+        ? `${step}, and ${oneOf([`${1 + below(8)} writes fail`, ...['stored', 'lost'].map((last) => `the app dies with write ${1 + below(30)}, which is ${last}`)])}`
         : step,
     )
 }
@@ -307,11 +321,6 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     void clock.passes(Number(minutes) * MINUTE).then(() => {
       air.trouble = undefined
     })
-  },
-  async 'his phone is full for a minute'({ clock }, { app }) {
-    app?.life.refusesWrites(1000)
-    await clock.passes(MINUTE)
-    app?.life.refusesWrites(0)
   },
   /** A colleague may sign in on his phone meanwhile. */
   async 'signs in anew, as his key is rejected(?:, behind (.*))?'(world, person, colleague) {

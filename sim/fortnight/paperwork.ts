@@ -12,14 +12,13 @@ import { DUTIES } from './phones.ts'
 import { isAwake, note, type Person, type World } from './world.ts'
 
 /** What the phone tells him of it is in his `entries`. Who inspects a trailer before his trip hauls it. */
-async function enters(world: World, person: Person, kind: string, refused = '0'): Promise<void> {
+async function enters(world: World, person: Person, kind: string): Promise<void> {
   if (!isAwake(person) || person.runsByTurns) return
   const { entries, diary, clock } = world
   const { life, hands, routeData } = person.app!
   const { routeTrackingID: document } = routeData
   const random = randomFrom(entries.length)
   const trailer = `Trailer 900${random.below(4)}`
-  life.refusesWrites(Number(refused))
   let certified: number | undefined
   const clerk: Clerk = {
     ...{ entries, random, passes: clock.passes, isAppDead: life.isDead, hands },
@@ -32,7 +31,6 @@ async function enters(world: World, person: Person, kind: string, refused = '0')
     },
   }
   await (kind === 'inspection' ? inspect(clerk, trailer) : PAPERWORK[kind](clerk))
-  life.refusesWrites(0)
   if (certified) {
     const rows = await person.app!.readDay(certified)
     hasCertified(diary, person, certified, rows.filter(isDuty))
@@ -54,15 +52,15 @@ function isTurned({ carrier, diary }: World, { driver, name: who }: Person, at: 
     (one) => isDuty(one) && one.starttime <= at && at < one.endtime,
   )!
   carrier.officeEdits(driver.id, row.starttime, { DUTYSTATUS: duty })
-  diary.corrections.push({ who, byOffice: true, duty, from: row.starttime, to: row.endtime })
+  diary.corrections.push({ who, byOffice: true, at: Date.now(), duty, from: row.starttime, to: row.endtime })
   isUnsigned(diary, who, at)
 }
 
-/** The office takes work of yesterday for a rest, or one rest for the other. Of a day that it knows to be certified it changes nothing. */
-async function isCorrected({ carrier, diary }: World, { app, driver, name: who }: Person): Promise<void> {
+/** No driving of yesterday, and nothing beside it. */
+export function plainDuty({ carrier }: World, { driver }: Person) {
   const day = dayDelta(todayMidnight(), -1)
   const rows = serverDay({ carrier, driver }, day)
-  const plain = rows.find(
+  return rows.find(
     (row) =>
       [OFF_DUTY, SLEEPER, ON_DUTY].includes(row.status) &&
       row.starttime > day &&
@@ -71,17 +69,32 @@ async function isCorrected({ carrier, diary }: World, { app, driver, name: who }
         (other) => other === row || other.endtime <= row.starttime || other.starttime >= row.endtime,
       ),
   )
+}
+
+/** The office takes work of yesterday for a rest, or one rest for the other. Of a day that it knows to be certified it changes nothing. */
+async function isCorrected(world: World, person: Person): Promise<void> {
+  const { carrier, diary } = world
+  const { app, driver, name: who } = person
+  const day = dayDelta(todayMidnight(), -1)
+  const plain = plainDuty(world, person)
   if (!plain || !app || isSigned({ carrier, driver }, day)) return
   const duty: Duty = plain.status === OFF_DUTY ? SLEEPER : OFF_DUTY
   carrier.officeEdits(driver.id, plain.starttime, { DUTYSTATUS: duty })
-  diary.corrections.push({ who, byOffice: true, duty, from: plain.starttime, to: plain.endtime })
+  diary.corrections.push({
+    who,
+    byOffice: true,
+    at: Date.now(),
+    duty,
+    from: plain.starttime,
+    to: plain.endtime,
+  })
   // He may have certified it without a network: then he is asked to check it again.
   for (const signed of diary.certified) if (signed.who === who && signed.day === day) signed.isOutdated = true
   void app.queueAgain(day, day)
 }
 
 export const PAPER_DEEDS: Record<string, (world: World, person: Person, ...told: string[]) => unknown> = {
-  [`enters a (${Object.keys(PAPERWORK).join('|')})(?:, and (\\d+) writes fail)?`]: enters,
+  [`enters a (${Object.keys(PAPERWORK).join('|')})`]: enters,
   'his office corrects yesterday': isCorrected,
   /** The answer to a day that his phone sends again tells it. */
   async 'hears what his office has changed'({ diary }, { name, app }) {

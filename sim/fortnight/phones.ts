@@ -72,6 +72,25 @@ export async function looksAtPhone(world: World, person: Person): Promise<void> 
   await world.clock.passes(10 * SECOND)
 }
 
+/** Who uses the app while something else lies in front brings it back. */
+export const looksUp = (world: World, person: Person) => person.runsByTurns && looksAtPhone(world, person)
+
+/** The home page, and a log page that he doesn't touch, would go back to today. */
+export async function onLogPage<Result>(
+  { clock }: World,
+  { hands }: Person,
+  time: number,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  hands.noteTap()
+  void hands.pushPage('elogedit')
+  void hands.setCurrentLogDate(time)
+  await clock.passes(10 * SECOND)
+  const result = await work()
+  void hands.closePage('elogedit')
+  return result
+}
+
 /** Something else lies in front, and the phone saves power: of each minute, the app runs nine seconds. */
 export async function runsByTurns(world: World, person: Person): Promise<void> {
   if (!isAwake(person) || person.runsByTurns) return

@@ -67,6 +67,18 @@ const isFirst = (read: Case, question: Question) =>
 const hasEntered = ({ person }: Case, { at }: Question) =>
   [...person.entries].some((entry) => entry.at <= at && at < entry.at + 2 * MINUTE)
 
+const hasCertified = ({ world: { diary }, person: { name } }: Case) =>
+  diary.certified.some(({ who }) => who === name)
+
+const isFull = (read: Case, question: Question) =>
+  hasEntered(read, question) ||
+  read.world.diary.full.some(
+    ({ who, from, to }) => who === read.person.name && from <= question.at && question.at < to + MINUTE,
+  )
+
+/** He has tapped that himself. */
+const isSure = () => true
+
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
@@ -123,11 +135,17 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */
   'MISSING DATA': ({ world }) => world.carrier.holdings.assets.every(({ VIN }) => !VIN),
   /** A full phone couldn't store it, or no network takes it. */
-  ...{ 'SIGNATURE PROBLEM': hasEntered, 'NOT STORED': hasEntered, 'NOT STORED YET': hasEntered },
+  ...{ 'SIGNATURE PROBLEM': hasEntered, 'NOT STORED': isFull, 'NOT STORED YET': isFull },
   'NO INTERNET': hasEntered,
   /** What a full phone has refused waits on its page. */
   'NOT SAVED': ({ person }, { at }) =>
     [...person.entries].some((entry) => entry.outcome === 'refused' && entry.at < at),
+  ...{ 'ACCEPT LOG CHANGES': isSure, 'REJECT LOG CHANGES': isSure, 'ADD DRIVE TIME': isSure },
+  /** The carrier doesn't answer, or another truck drove then. */
+  ...{ 'LOG SNAPSHOT': isSure, 'UNIDENTIFIED DRIVING': isSure },
+  ...{ 'LOG CERTIFIED': hasCertified, 'LOG IS CERTIFIED': hasCertified, 'LOG IS LOCKED': hasCertified },
+  /** Nobody edits what a device has recorded. */
+  'INVALID DUTY': ({ world, person }) => drivesOf(world.diary, person.name).length > 0,
   /** His office has changed that day, too, and his phone hears of it only now. */
   'Missing Certifications': ({ world, person }) =>
     world.diary.certified.some(({ who, isOutdated }) => who === person.name && isOutdated),

@@ -6,7 +6,7 @@ import type { LogRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
 import { between, type Spot } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
-import { type Span as RowSpan, rowsText } from '../weeks/audit.ts'
+import { isDuty, type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, sumOf } from './diary.ts'
 import type { Span } from './dueLog.ts'
@@ -72,16 +72,16 @@ export async function readsAll(world: World, person: Person, since: number): Pro
   const rows = carrier.holdings.logs[driver.id]
     .filter((row) => !isYetToCome(world, row))
     .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
-  const isDuty = ({ DUTYSTATUS }: LogRow) => DUTYSTATUS <= ON_DUTY
+  const isOfDuty = ({ DUTYSTATUS }: LogRow) => DUTYSTATUS <= ON_DUTY
   return {
     readings,
-    duties: rows.filter(isDuty).map((row) => ({
+    duties: rows.filter(isOfDuty).map((row) => ({
       duty: row.DUTYSTATUS as Duty,
       from: row.STARTTIME,
       to: row.ENDTIME,
       row,
     })),
-    others: rows.filter((row) => !isDuty(row)),
+    others: rows.filter((row) => !isOfDuty(row)),
     listed: app!.unassignedDriving.drives.map(({ startTime, endTime }) => ({ from: startTime, to: endTime })),
   }
 }
@@ -146,7 +146,7 @@ function differences({ rows }: Reading, held: LogRow[]): Record<string, boolean>
     rows,
     held.map((row) => ({ status: row.DUTYSTATUS, starttime: row.STARTTIME, endtime: row.ENDTIME })),
   ]
-  const readAt = Math.min(...both.map((all) => Math.max(...all.map(({ endtime }) => endtime))))
+  const readAt = Math.min(...both.map((all) => Math.max(...all.filter(isDuty).map(({ endtime }) => endtime))))
   const [phones, carriers] = both.map((all) =>
     rowsText(all.map((row) => ({ ...row, endtime: Math.min(row.endtime, readAt) }))),
   )

@@ -1,3 +1,4 @@
+import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
@@ -7,6 +8,7 @@ import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import { learnOdometer } from '../day/loggedOdometers.ts'
 
 /**
  * Adds an unidentified drive to its log day. `choose` gets the day's present rows, and answers with the part of a duty that the drive takes.
@@ -37,6 +39,7 @@ export async function addDriving(
   const outcome = await changeDay(DRIVEDAY, plan, { once: true, alongside })
   // The same records also tell where the truck and its odometer stood before and after.
   await updateOdometerFromHistory(DRIVEDAY)
+  if (outcome === 'changed' && DRIVEDAY < todayMidnight()) void learnOdometer(DRIVEDAY)
   for (const duty of placed) void nameTown(duty)
   return outcome
 }

@@ -1,0 +1,18 @@
+// Short histories of a driver who corrects his log, takes that back, and agrees with his office or doesn't.
+import { hold } from './hold.ts'
+
+const NEXT_DAY =
+  'on duty; his phone sleeps until 9:00; off duty; his phone sleeps until 7:00 next day; has a network; 3 minutes'
+
+hold([
+  `${NEXT_DAY}; enters on duty for yesterday 9:30-11:00; adds a note yesterday at 7:00; enters sleeper for yesterday 12:30-13:00; 3 minutes; takes back what he has corrected yesterday; 3 minutes; takes back what he has corrected yesterday`,
+  `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00; has no network; enters on duty for yesterday 10:30-12:00; has a network; 1 minutes; his office asks him to correct yesterday, and he agrees; takes back what he has corrected yesterday`,
+  `${NEXT_DAY}; adds deferred hours yesterday at 0:00; his office corrects yesterday; his office asks him to correct yesterday, and he refuses`,
+  `${NEXT_DAY}; signs in on his other phone; enters on duty for yesterday 10:30-12:00; 2 minutes; takes back what he has corrected yesterday; 3 minutes; signs in on his phone`,
+
+  // On a full phone, or one that ends the app, a correction is whole or missing.
+  `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00, and 5 writes fail; enters sleeper for yesterday 10:30-12:00, and the app dies with write 1, which is stored; enters on duty for yesterday 11:30-13:00, and the app dies with write 2, which is lost`,
+
+  // What he has signed stands until he takes his signature back.
+  `${NEXT_DAY}; certifies yesterday; his office asks him to correct yesterday, and he agrees; enters sleeper for yesterday 9:30-11:00; takes back his signature of yesterday; enters sleeper for yesterday 9:30-11:00`,
+])
