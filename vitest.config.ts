@@ -23,6 +23,8 @@ export default defineConfig({
       { extends: true, test: { name: 'clock', include: [CLOCK], pool: 'forks' } },
     ],
     sequence: { sequencer: LongFirst },
+    // What a run has compiled, the next one finds under `node_modules`, by its content.
+    experimental: { fsModuleCache: true },
     silent: 'passed-only',
     // Only ends a test that hangs. No test has a limit of its own: a busy machine is many times slower.
     testTimeout: 600_000,
