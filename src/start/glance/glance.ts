@@ -100,7 +100,7 @@ export function* stepsOf(glance: Glance): Generator<Step | undefined> {
   const end = duty >= DRIVING ? lastAwake + LONGEST_ABSENCE : dayDelta(setToMidnightTz(notedAt), 2)
   for (let from = notedAt; from < end; ) {
     const sight = sightAt(from, glance)
-    const until = yield* endOfStep(from, end, glance)
+    const until = yield* endOfStep(sight, from, end, glance)
     const last = sightAt(until - MINUTE, glance)
     const hours = sight.hours?.map((gauge, index) => {
       const runs = gauge.left !== last.hours?.[index].left
@@ -112,9 +112,8 @@ export function* stepsOf(glance: Glance): Generator<Step | undefined> {
 }
 
 /** Finds the first minute in which more changes than the numbers. */
-function* endOfStep(from: number, end: number, glance: Glance): Generator<undefined, number> {
+function* endOfStep(first: Sight, from: number, end: number, glance: Glance): Generator<undefined, number> {
   const begin = roundLastMin(from)
-  const first = sightAt(from, glance)
   const goesOn = (minutes: number) =>
     isLike(first, sightAt(begin + minutes * MINUTE, glance), minutes * MINUTE)
   let [held, other] = [0, Math.ceil((end - begin) / MINUTE)]
