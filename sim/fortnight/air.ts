@@ -116,6 +116,7 @@ function wifiAround(near: () => Rider[]) {
 function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) {
   const antenna: Pick<SimulatedBluetoothSerial, 'devices'> = { devices: [] }
   const phones = new Set<SimulatedBluetoothSerial>()
+  const ends = new WeakMap<SerialFarDevice, SerialFarDevice>()
   const lines = new Map<SerialFarDevice, Line>()
 
   function settle(): void {
@@ -126,7 +127,11 @@ function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) 
     const talker = [...lines].find(([, line]) => line.isOpen())?.[0]
     for (const device of antenna.devices)
       for (const radio of phones) {
-        const own = radio.devices.find(({ address }) => address === device.address) ?? pair(radio, device)
+        const known = radio.devices.find(({ address }) => address === device.address)
+        const isSame = known && ends.get(known) === device
+        // It was moved to another truck.
+        if (known && !isSame && device.isAway) continue
+        const own = isSame ? known : pair(radio, device)
         // While one phone talks to the device, the others don't reach it.
         own.isAway = device.isAway || !near.includes(radio) || (talker !== undefined && talker !== own)
         if (own.isAway) lines.get(own)?.hangUp()
@@ -138,7 +143,8 @@ function serialAround(riders: () => Rider[], isNear: (rider: Rider) => boolean) 
       ...device,
       farEnd: inItsPhone(device.farEnd, (line) => lines.set(own, line)),
     }
-    radio.devices.push(own)
+    ends.set(own, device)
+    radio.devices = [...radio.devices.filter(({ address }) => address !== device.address), own]
     return own
   }
 

@@ -199,6 +199,20 @@ const HISTORIES: [Dale: string, World?][] = [
     `${EVENING}; ${GOES}; his device misreads the odometer; drives to the yard; ${MIDNIGHT}`,
     { make: 'J1939' },
   ],
+  [
+    `Truck 118 and Truck 124 swap their devices; ${COMES}; ${RETURNS}; 5 minutes; gets into Truck 124; 3 minutes; ${GOES}; 3 minutes`,
+    { make: 'J1939' },
+  ],
+  // His phone has slept on the way to work, and knows where it is only from the minute in which he goes on duty.
+  [
+    `${COMES}; ${RETURNS}; 11 minutes; gets out; gets into his car; drives to home; off duty; 3 minutes; the phone sleeps; 5:34 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; 3 minutes; gets out; 2 minutes; gets into Truck 124; 4 minutes; on duty; 10 minutes`,
+    { make: 'J1939' },
+  ],
+  // His next phone hears his engine behind a drive of which the carrier knows nothing yet.
+  [
+    `${COMES}; ${GOES}; has no network; on duty; 3 minutes; drives to the port; drives to the yard; off duty; signs in on his other phone; 5 minutes`,
+    { make: 'J1939' },
+  ],
 
   // What he enters without a network isn't lost, whatever ends his app.
   ...[

@@ -3,7 +3,6 @@ import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { duty } from '../../records/log/duty.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
@@ -56,9 +55,13 @@ export type Reckoned = { since: number; counted: number; begin: number; least: n
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
- * driver's phone isn't in the truck, so that one may be driving without him. It returns what the caller has to correct in the log.
+ * driver's phone isn't in the truck, so that one may be driving without him. `place`: where the phone is. It returns what the caller has to
+ * correct in the log.
  */
-export function followEngine(miles: number, { isApart = false } = {}): Reckoned | undefined {
+export function followEngine(
+  miles: number,
+  { isApart = false, place }: { isApart?: boolean; place?: Omit<Stand, 'miles'> } = {},
+): Reckoned | undefined {
   if (miles <= 0) return undefined
   const { RouteID, routeTractorID: truck, routeODStart } = routeData
   const [before, counted] = [{ ...told }, lastMiles()]
@@ -67,7 +70,6 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   if (!begin) return undefined
   told.truck = truck
   const { first, last, at } = odometersOf(truck)
-  const { lat, lon } = lastPosition
   // An engine that has told nothing today, and tells less now than the phone has counted, shows that part of that way was another car's.
   const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
@@ -76,7 +78,7 @@ export function followEngine(miles: number, { isApart = false } = {}): Reckoned 
   setOdometers(
     { routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) },
     told,
-    lat ? { lat, lon, miles } : undefined,
+    place && { lat: place.lat, lon: place.lon, miles },
   )
   if (begin < counted) return { since: at, counted, begin, least: before.truck === truck ? before.miles : 0 }
   // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
@@ -104,9 +106,10 @@ export const doesEngineCount = () =>
 
 /**
  * Joins odometers of the same truck that the carrier tells, or an older copy. The higher last odometer counts, as the truck may have driven
- * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine.
+ * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine. `read`: another phone of
+ * his has heard that from the engine.
  */
-export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
-  if ((routeODEnd ?? 0) > lastMiles()) setOdometers({ routeODEnd })
+export function joinOdometers({ routeODStart, routeODEnd }: Odometers, read?: Reading): void {
+  if ((routeODEnd ?? 0) > lastMiles()) setOdometers({ routeODEnd }, read)
   if (routeODStart && (!lastMiles() || routeODStart <= lastMiles())) setOdometers({ routeODStart })
 }

@@ -10,6 +10,7 @@ import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { dutyAt, planTo } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
+import { handedIn } from '../../location/track/keepPosition.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -61,7 +62,7 @@ export function storeOdometerAscii(km: number): void {
 }
 
 export function tellRoute(miles: number): void {
-  const reckoned = followEngine(miles, { isApart: !aboard() })
+  const reckoned = followEngine(miles, { isApart: !aboard(), place: handedIn.lastTabletPosition })
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()

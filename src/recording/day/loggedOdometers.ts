@@ -14,7 +14,7 @@ import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
@@ -24,14 +24,20 @@ export async function countAsLogged(): Promise<void> {
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
   const { routeTractorID, routeODStart } = routeData
-  const own = log.flatMap(({ status, odometer, assetid, logdate }) =>
-    isDutyRow({ status }) && odometer && assetid === routeTractorID ? [{ miles: odometer, logdate }] : [],
+  const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at }) =>
+    isDutyRow({ status }) && odometer && assetid === routeTractorID
+      ? [{ miles: odometer, logdate, status, at }]
+      : [],
   )
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
-  joinOdometers({ routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles })
+  const worked = own.findLast(({ logdate, status }) => logdate === today && status > SLEEPER)
+  joinOdometers(
+    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
+    routeODStart || !worked ? undefined : { truck: routeTractorID, engine: '', ...worked },
+  )
 }
 
 /**
