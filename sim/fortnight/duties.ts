@@ -21,7 +21,16 @@ import { isDuty } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Correction, type Diary, type Drive, dutiesText, sumOf } from './diary.ts'
-import { hasNoTruck, MAY_BE_OFF, mayTell, type Span, seenAt, shared, yardStays } from './dueLog.ts'
+import {
+  hasNoTruck,
+  MAY_BE_OFF,
+  mayTell,
+  ridesToCorrect,
+  type Span,
+  seenAt,
+  shared,
+  yardStays,
+} from './dueLog.ts'
 import { PLACES } from './places.ts'
 import { answersOf } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
@@ -83,6 +92,7 @@ export function wrongDuties(read: Case): string[] {
   const { duties, dues, claimed, since, world, person } = read
   const answers = answersOf(read)
   const stays = yardStays(world, person)
+  const rides = ridesToCorrect(world, person)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
     for (let minute = Math.max(from, roundLastMin(since)); minute < to; minute += MINUTE) {
@@ -90,7 +100,8 @@ export function wrongDuties(read: Case): string[] {
       const isSaid = answers.some((said) => said.duty === duty && said.from <= minute && minute < said.to)
       // Driving keeps the minute in which he taps something else.
       const isDriven =
-        duty === DRIVING && claimed.some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
+        duty === DRIVING &&
+        [...claimed, ...rides].some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
       const isColleagues =
         duty === DRIVING &&
         due.includes(ON_DUTY) &&

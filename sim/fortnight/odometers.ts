@@ -7,7 +7,7 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { hasNoTruck, isOfTeam, MAY_BE_OFF } from './dueLog.ts'
+import { hasNoTruck, isOfTeam, MAY_BE_OFF, ridesToCorrect } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -201,7 +201,8 @@ export function dayFigures(
     const byOthers = diary.drives.filter(({ who, from }) => who !== person.name && from >= sat)
     const mayLack = make === COUNTS ? [...unclaimed, ...byOthers] : []
     const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
-    const [missing, ridden] = [uncounted, ridesAsSleeper(world, person).filter(isOfDay)].map((all) =>
+    const inHisCar = [...ridesAsSleeper(world, person), ...ridesToCorrect(world, person)].filter(isOfDay)
+    const [missing, ridden] = [uncounted, inHisCar].map((all) =>
       sumOf(all.map(({ miles: [begin, end] }) => end - begin)),
     )
     const isRight = [0, countedOff].some(
