@@ -32,7 +32,7 @@ import {
   yardStays,
 } from './dueLog.ts'
 import { PLACES } from './places.ts'
-import { answersOf } from './questions.ts'
+import { answersOf, restsAnswered } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -90,7 +90,7 @@ const isUntold = readme(
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
   const { duties, dues, claimed, since, world, person } = read
-  const answers = answersOf(read)
+  const answers = [...answersOf(read), ...restsAnswered(read)]
   const stays = yardStays(world, person)
   const rides = ridesToCorrect(world, person)
   const wrong: (Span & { text: string })[] = []

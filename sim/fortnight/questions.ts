@@ -1,7 +1,7 @@
 // Nobody is asked a question that has no reason.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
-import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
@@ -25,6 +25,18 @@ export const answersOf = readme(
         const silence = silenceAsked(read.world.diary, read.person.name, question)
         const duty = BUTTONS.indexOf(question.answer) as Duty
         return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
+      }),
+)
+
+/** Until he says something else. */
+export const restsAnswered = readme(
+  'Who answers that he rested still rests: he goes on duty before he drives on.',
+  (read: Case) =>
+    answersOf(read)
+      .filter(({ duty }) => duty <= SLEEPER)
+      .map((answer) => {
+        const next = read.world.diary.words.find(({ who, at }) => who === read.person.name && at > answer.to)
+        return { ...answer, to: next?.at ?? Infinity }
       }),
 )
 
