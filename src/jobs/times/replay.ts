@@ -40,7 +40,7 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const recorded = knownVisits()
   const rules = stopRules(day)
   const ofTruck = isTruckLeftOffDuty() ? placesOfWork(track, duties, SLEEPER) : track
-  const visits = replayRoute(recorded, ofTruck, rules)
+  const visits = replayRoute(recorded, track, rules, ofTruck)
   if (!visits) return
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)

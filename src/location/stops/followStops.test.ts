@@ -12,6 +12,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { appState } from '../../records/app/appState.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { LEFT_RADIUS, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -91,6 +92,7 @@ test.each([
 test.each([
   { who: 'has lunch in another car', halts: 1 },
   { who: 'forgets On Duty, in a truck whose engine nobody knows', isKnown: false, halts: 3 },
+  { who: 'forgets On Duty, with an engine that was last heard at 50 mph', rawSpeed: 50, halts: 3 },
   { who: 'works on', duty: ON_DUTY, halts: 3 },
   { who: 'works on, and only turns round', duty: ON_DUTY, way: [], halts: 2 },
   { who: 'rests as his phone assumes, and only turns round', chosen: ON_DUTY, way: [], halts: 2 },
@@ -100,6 +102,7 @@ test.each([
     duty: currentDuty = OFF_DUTY,
     chosen = currentDuty,
     isKnown = true,
+    rawSpeed = 0,
     way = ['7:40 at 10'],
     halts,
   }) => {
@@ -107,6 +110,7 @@ test.each([
     const engine = isKnown ? 'ECM 118' : ''
     noteSettings({ TRUCK_STANDS: JSON.stringify([{ truck: 118, engine, day: DAY }]) })
     Object.assign(routeData, { routeTractorID: 118 })
+    Object.assign(obdData, { rawSpeed })
     leaveStops(fixOf('7:00 at 0'))
     Object.assign(duty, { currentDuty, chosenDuty: chosen, chosenAt: clock('7:10') })
     for (const position of ['7:20 at 5, 25 m/s', '7:21 at 6, 25 m/s', ...way, '8:00 at 0'])

@@ -2,6 +2,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { appState } from '../../records/app/appState.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { aboardAt, isTruckLeftOffDuty } from '../aboard.ts'
@@ -37,7 +38,8 @@ function takePosition(fix: Fix, isAtWork: boolean): void {
     isAtWork,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
-    isInOwnCar: !aboardAt(fix) && isTruckLeftOffDuty(),
+    // A device with Wi-Fi is heard by turns. Whose truck was last heard driving halts in it.
+    isInOwnCar: !aboardAt(fix) && obdData.rawSpeed === 0 && isTruckLeftOffDuty(),
     offDutySince: duty.currentDuty === OFF_DUTY && !isRestAssumed() ? duty.chosenAt : undefined,
   })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.

@@ -241,6 +241,13 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
   expect(await replay(dayOf([stop('Mill', 10, mill)]), track, says)).toEqual(become)
 })
 
+test('who rides away from the mill in another car has left it, and halts nowhere else', () => {
+  const ofTruck = [...MORNING, '8:00 at 10'].map(tracked)
+  const track = [...ofTruck, ...['8:20 at 12, 25 m/s', '8:22 at 14, 25 m/s', '8:40 at 30'].map(tracked)]
+  const halts = replayRoute([], track, DAY, ofTruck)?.filter(({ came }) => came > clock('7:06'))
+  expect(halts).toMatchObject([{ came: clock('8:00'), left: clock('8:20') }])
+})
+
 test("the present day begins with a live position only: the track after midnight may be that of the night's work", () => {
   expect(replayRoute([], MORNING.map(tracked), RULES)?.some(({ place }) => place === 'start')).toBe(false)
 })

@@ -11,11 +11,19 @@ import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
 import { inOrder, isHalt, SOON, type Visits } from './visits.ts'
 
-/** All visits, with what the track adds to those of the day. Undefined if the track has no point of the day. */
-export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules): Visits | undefined {
+/**
+ * All visits, with what the track adds to those of the day. Undefined if the track has no point of the day. `track`: the driver's, who leaves a
+ * stop in whatever car. `ofTruck`: what his truck has of it.
+ */
+export function replayRoute(
+  recorded: Visits,
+  track: GpsPoint[],
+  day: StopRules,
+  ofTruck = track,
+): Visits | undefined {
   const { routeDay, workDay } = day
   // The point at midnight itself is a copy of an older position.
-  const points = pointsBetween(track, routeDay + 1, dayDelta(routeDay, 1) - 1)
+  const points = pointsBetween(ofTruck, routeDay + 1, dayDelta(routeDay, 1) - 1)
   if (points.length === 0) return undefined
   const rules = { ...day, isAtWork: false, workDay: Math.min(workDay, routeDay) }
 

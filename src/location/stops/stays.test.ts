@@ -558,6 +558,18 @@ test.each([
     become: ['Mill 7:30-7:50', 'Yard 8:30-8:40'],
   },
   {
+    when: 'he takes another phone in the yard where his day has begun, and comes back there for a few minutes',
+    plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
+    happened: ['start 6:00 30', '6:10 7:00 30', '7:30 7:50 10', '8:30 8:35 30'],
+    become: ['Mill 7:30-7:50', 'Yard 8:30-8:35'],
+  },
+  {
+    when: 'he stands in the yard, and his day has not begun',
+    plan: [mill(), stop('Yard', 30, { JobLocationBased: YARD, ...due('11:00') })],
+    happened: ['6:04 - 30'],
+    become: ['Mill', 'Yard'],
+  },
+  {
     when: 'he brought the last one a day early, and fuels 80 m from that door today',
     plan: [
       ...[mill(), farm(30), stop('Dairy', 40, due('10:00')), stop('Port', 50, due('11:00'))],

@@ -26,8 +26,9 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
   // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
   const { routeDay, workDay } = rules
-  const { came: began } = own.find(({ place }) => place === 'start') ?? {
+  const { came: began, left: setOutAt } = own.find(({ place }) => place === 'start') ?? {
     came: Math.max(routeDay, workDay < routeDay ? now : 0),
+    left: 0,
   }
   const halts = haltsOn(visits, began, now, rules)
   const said = saidOf(own, halts, stops)
@@ -42,9 +43,11 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     !rules.stops.some(
       (other) => other.routeDay === stay.routeDay && milesTo(other, stay) <= milesTo(stop, stay),
     )
-  // Before his day's work he has only fetched his truck in the yard, unless his route begins there.
+  // Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there.
   const hasComeBack = (stop: RouteItem, { routeDay, came }: Visit) =>
-    stop.JobLocationBased !== YARD || stop === stops[0] || (routeDay === rules.routeDay && came > began)
+    stop.JobLocationBased !== YARD ||
+    stop === stops[0] ||
+    (routeDay === rules.routeDay && setOutAt > 0 && came >= setOutAt)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return stay.place === stop.JobID
     const isOfDay = stay.routeDay === routeDay

@@ -12,7 +12,7 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
   const start = own.find(({ place }) => place === 'start')
   if (start && route[0]?.JobID === 0) {
     const { lat, lon } = start
-    const place = { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }
+    const place = lat ? { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon } : {}
     Object.assign(route[0], arrival(start, 0), leaving(leftAt(start, now)), place)
   }
   let last: RouteItem | undefined

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE, type Visit } from '../../records/route/jobList.ts'
 import { processRoute } from './processRoute.ts'
 import type { Route } from './stopTimes.ts'
 import { clock, DAY, dayOf, haltAt, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
@@ -288,6 +288,12 @@ test.each<{ when: string; left?: string; stops: RouteItem[]; become: string[] }>
     return `${by} ${place} ${from}-${to || ''}`
   })
   expect(told).toEqual(become)
+})
+
+test('where his day began, his next phone knows by its first position', () => {
+  const began = stop(START_OF_ROUTE, 50, { JobID: 0, ItemArrive: clock('7:00') })
+  const visits = processRoute(hear([], [began]), seen('7:05 at 10'), RULES)
+  expect(visits).toContainEqual(expect.objectContaining({ place: 'start', lat: latAt(10), left: 0 }))
 })
 
 test('he takes back his last word of this stop and day, and no other one', () => {

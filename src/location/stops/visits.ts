@@ -80,12 +80,16 @@ export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
     .filter(({ ItemArrive }) => ItemArrive > 0)
     .map((stop): Visit => {
       const { routeDay, JobLat, JobLon, ForceArrive, ItemArrive: came, ItemDepart } = stop
+      const place = placeOf(stop)
+      // The carrier doesn't know where his day began. The next position tells.
+      if (place === 'start')
+        return { routeDay, place, by: 'carrier', came, left: ItemDepart, lat: 0, lon: 0, isUnseen: true }
       // The carrier knows the position of an arrival that the driver tapped. Any other was at the listed place.
       const at = { lat: stop.ArriveLAT ?? JobLat, lon: stop.ArriveLONG ?? JobLon }
       // No phone notices an arrival far from the door: the driver said it.
       const by = ForceArrive || !isAtDoor(stop, at) ? 'driver' : 'carrier'
       // An arrival that he entered by hand in his log is over at once.
-      return { routeDay, place: placeOf(stop), by, came, left: ItemDepart || ForceArrive, ...at }
+      return { routeDay, place, by, came, left: ItemDepart || ForceArrive, ...at }
     })
   const isSame = (one: Visit) => (other: Visit) =>
     one.routeDay === other.routeDay && one.place === other.place && Math.abs(one.came - other.came) < SECOND
