@@ -2,6 +2,7 @@
 // driver signs out. Likewise the times of a route of which the driver has taken a word back.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
+import { instantFromText } from '../../core/time/dateTexts.ts'
 import { fromJson } from '../../core/values.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
@@ -45,6 +46,16 @@ export function completeTimes(waitingTimes: string): string {
 function presentLine(line: string): string {
   const stop = stopOf(idOf(line))
   return stop && !stopActive(stop) ? timeLine(stop) : line
+}
+
+/** The carrier's stop. If he has been there without a network, it has the times that the carrier hasn't heard yet. */
+export function withUntoldTimes(stop: RouteItem): RouteItem {
+  const lines = waiting().flat()
+  const line = lines.find((line) => idOf(line) === stop.RouteDetailID)
+  if (!line || stop.ItemDepart) return stop
+  const times = line.split('|').slice(1, 5)
+  const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = times.map((time) => instantFromText(time) ?? 0)
+  return { ...stop, ItemStart, ItemArrive, ItemDepart, ItemEnd }
 }
 
 const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>

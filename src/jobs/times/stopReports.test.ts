@@ -19,7 +19,7 @@ import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { emptyRouteDay } from '../route/routeItem.ts'
 import { uploadArrivals } from './arrivalQueue.ts'
-import { keepRouteTimes, uploadPastRouteTimes } from './pastRouteTimes.ts'
+import { keepRouteTimes, uploadPastRouteTimes, withUntoldTimes } from './pastRouteTimes.ts'
 import { fetchRouteTimes, sendRouteTimes } from './routeTimes.ts'
 import { setArrival, setDepart, setTravel } from './stopReports.ts'
 
@@ -170,6 +170,24 @@ test('of a stop that waits twice for the carrier only the later times set off', 
   const told = lines.filter((line) => line.startsWith(`${RouteDetailID}|`))
   expect(told.map((line) => line.split('|')[3])).toEqual(['2026-06-10 06:31:00'])
 })
+
+test.each([
+  { knows: 'nothing', theirs: [0, 0], has: ['06:00', '06:30'] },
+  { knows: 'that he came', theirs: [361, 0], has: ['06:00', '06:30'] },
+  { knows: 'that he came and left', theirs: [361, 389], has: ['06:01', '06:29'] },
+])(
+  'the times of a visit wait for the carrier, which $knows: the next list has it from $has',
+  async ({ theirs, has }) => {
+    await simulatedDay()
+    const visited = (minutes: number[]) => {
+      const [ItemArrive, ItemDepart] = minutes.map((count) => count && todayMidnight() + count * MINUTE)
+      return { ...customer(), ItemStart: ItemArrive, ItemArrive, ItemDepart }
+    }
+    await keepRouteTimes([visited([360, 390])])
+    const { ItemArrive, ItemDepart } = withUntoldTimes(visited(theirs))
+    expect([ItemArrive, ItemDepart].map(clock)).toEqual(has)
+  },
+)
 
 test("an arrival by hand waits until the carrier has taken it, and another driver's until he is back", async () => {
   const { server, time } = await simulatedDay()

@@ -19,7 +19,7 @@ import { createMissingReportingLocations } from '../../made/reportingLocations.t
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
 import { isBehindCarrier } from '../../times/carriersTimes.ts'
-import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
+import { keepRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
@@ -48,7 +48,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const stops = withRouteChanges(mergeJobs(kept, sent), changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
-    const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight())
+    const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight()).map(withUntoldTimes)
     hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     const follow = followStops(held)
