@@ -48,11 +48,15 @@ function haltsOf({ diary }: World, name: string): Halt[] {
   const all = diary.drives.filter(({ riders }) => riders.includes(name))
   const isAtPlace = (spot: Spot) =>
     Object.values(PLACES).some((place) => metersApart(place, spot) < AT_PLACE_METERS)
-  // Who only pulls up into his place hasn't left. It may be as far to the customer next door.
-  const rides = all.filter(
-    ({ from, to, miles: [begin, end], spot }) =>
-      to - from >= MINUTE || end - begin > PULLS_UP_MILES || isAtPlace(spot),
-  )
+  // Who only pulls up into his place, or back from there, hasn't left. It may be as far to the customer next door.
+  const rides: Drive[] = []
+  for (const ride of all) {
+    const { from, to, spot } = ride
+    const [begin, end] = ride.miles
+    const last = rides.at(-1)
+    const isNextDoor = isAtPlace(spot) && !(last && metersApart(last.spot, spot) < AT_PLACE_METERS)
+    if (to - from >= MINUTE || end - begin > PULLS_UP_MILES || isNextDoor) rides.push(ride)
+  }
   const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
   return rides.flatMap((ride, place) => {
     const { spot, to: from } = ride
@@ -90,7 +94,10 @@ export function visitFaults(world: World, person: Person, since: number): string
           (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
-    const wasThere = own.some(({ from, to }) => to - seen(from) > TOLERANCE)
+    // Who has slept in the yard, and sets out from there, hasn't come to it on that day.
+    const wasThere = own.some(
+      ({ from, to }) => (from >= routeDay || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
+    )
     const isRight = [...own, ...halts.filter((halt) => isNextDays(halt, own))].some(
       ({ from, to }) =>
         isNear(from < routeDay ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),

@@ -1,5 +1,5 @@
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
-import { DOCK, HERE, METERS, milesTo, type Place } from './geofences.ts'
+import { HERE, isDoorAt, milesTo } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 
 /**
@@ -17,18 +17,15 @@ export function servedDay(
     )
     return served?.routeDay ?? workDay
   }
-  const near = (at: Place) => stops.filter((stop) => milesTo(stop, at) < HERE)
-  /** He may have been there, standing at `at`: it is the nearest door, or beside that. */
-  const isDoorAt = (stop: RouteItem, at: Place) =>
-    milesTo(stop, at) < Math.min(HERE, ...near(at).map((other) => milesTo(other, at) + DOCK / METERS))
   const isDone = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && ItemDepart <= came
   const wasHere = (stop: RouteItem) =>
-    isDone(stop) && isDoorAt(stop, { lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) })
+    isDone(stop) && isDoorAt(stops, stop, { lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) })
   const here = { lat, lon }
-  if (near(here).some((stop) => stop.routeDay === workDay && !wasHere(stop))) return workDay
+  if (stops.some((stop) => milesTo(stop, here) < HERE && stop.routeDay === workDay && !wasHere(stop)))
+    return workDay
   const off = ({ ScheduleDate }: RouteItem) => Math.abs(came - ScheduleDate)
   const [meant] = stops
-    .filter((stop) => isDoorAt(stop, here))
+    .filter((stop) => isDoorAt(stops, stop, here))
     .filter((stop) =>
       stop.routeDay > workDay ? stop.JobID === place : stop.routeDay === workDay || !isDone(stop),
     )

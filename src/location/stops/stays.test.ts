@@ -727,13 +727,16 @@ test("who left yesterday's customer after midnight, and works on, is still to co
 
 test.each([
   { next: 10, left: '31:00' },
+  { next: 10, moves: true, left: '31:00' },
+  { next: 10.055, left: '31:40' },
   { next: 30, left: '31:40' },
 ])(
-  'who sleeps at mile 10, and is due at mile $next on the next day, has left the evening at $left',
-  ({ next, left }) => {
+  'who sleeps at mile 10, moves to another dock there: $moves, and is due at mile $next on the next day, has left the evening at $left',
+  ({ next, moves, left }) => {
     const routeDay = clock('24:00')
     const visits: Visits = [
-      { ...haltAt(10, '16:00', '31:40'), place: 700 },
+      { ...haltAt(10, '16:00', moves ? '31:04' : '31:40'), place: 700 },
+      ...(moves ? [{ ...haltAt(10.02, '31:04', '31:40', routeDay), place: 700 }] : []),
       { ...haltAt(10, '31:00', '31:40', routeDay), place: 'start' },
     ]
     const rules = { ...RULES, stops: [mill(), stop('Other', next, { routeDay })] }

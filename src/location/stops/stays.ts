@@ -11,7 +11,16 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
-import { HERE, isAtDoor, METERS, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
+import {
+  HERE,
+  isAtDoor,
+  isDoorAt,
+  METERS,
+  milesApart,
+  milesBetween,
+  milesTo,
+  nearestStop,
+} from './geofences.ts'
 import { servedDay } from './servedDay.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
@@ -24,12 +33,11 @@ type Pair = Given & { nth: number; worth: number; isShared: boolean }
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
-  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
   const { routeDay, workDay } = rules
-  const { came: began, left: setOutAt } = own.find(({ place }) => place === 'start') ?? {
-    came: Math.max(routeDay, workDay < routeDay ? now : 0),
-    left: 0,
-  }
+  const start = own.find(({ place }) => place === 'start')
+  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
+  const began = start?.came ?? Math.max(routeDay, workDay < routeDay ? now : 0)
+  const setOutAt = start?.left || Infinity
   const halts = haltsOn(visits, began, now, rules)
   const said = saidOf(own, halts, stops)
   const stays = joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
@@ -45,9 +53,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
     )
   // Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there.
   const hasComeBack = (stop: RouteItem, { routeDay, came }: Visit) =>
-    stop.JobLocationBased !== YARD ||
-    stop === stops[0] ||
-    (routeDay === rules.routeDay && setOutAt > 0 && came >= setOutAt)
+    stop.JobLocationBased !== YARD || stop === stops[0] || (routeDay === rules.routeDay && came >= setOutAt)
   const canBeAt = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return stay.place === stop.JobID
     const isOfDay = stay.routeDay === routeDay
@@ -115,7 +121,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
     next.routeDay > routeDay &&
     next.came - halt.came >= REST &&
     overlap(next, halt) &&
-    rules.stops.some((stop) => stop.routeDay === next.routeDay && milesTo(stop, halt) < HERE)
+    rules.stops.some((stop) => stop.routeDay === next.routeDay && isDoorAt(rules.stops, stop, halt))
   const stood = known
     .filter((visit) => isHalt(visit) && overlap(visit, around))
     .map((halt) => ({ ...halt, left: known.find(isAgain(halt))?.came ?? halt.left }))
@@ -250,9 +256,11 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     const signedOut = stays.at(-1)?.place === 'end' ? stays.pop() : undefined
     const last = stays.at(-1)
     const door = doorOf(part)
-    // A late load's stop leaves the list when its day is over. The halt at its door still tells of it.
+    // A late load's stop leaves the list when its day is over. The halt at its door still tells of it. Where he has slept and is due again, the
+    // halts of the next day are its stop's.
     const hasMoved = (before: Visit) =>
-      doorOf(before)?.JobID !== door?.JobID || (isHalt(before) && before.place !== part.place)
+      doorOf(before)?.JobID !== door?.JobID ||
+      (isHalt(before) && (before.place !== part.place || before.routeDay !== part.routeDay))
     const hasStoodOn = signedOut && part.came - signedOut.came < REST
     const isThere =
       last && (hasStoodOn ? milesApart(last, part) < HERE : isSoon(last, part) && !hasMoved(last))
