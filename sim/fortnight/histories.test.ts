@@ -78,6 +78,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'it doesn’t tell that move of his work elsewhere',
+    make: 'none',
+    lives: {
+      Dale: '7:00; is sent to the mill, the yard; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 5 minutes; drives to the yard; signs in on his other phone; signs in on his phone; 2 minutes; drives to the farm; on duty; 8 minutes; drives to the yard; 5 minutes; off duty; 3 minutes',
+    },
+  },
+  {
     so: 'who buys fuel an hour after his full phone has refused a purchase is asked about that one first',
     make: 'none',
     lives: {
@@ -433,6 +440,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     make: 'IOSiX Wi-Fi',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; on duty; 1 minutes; taps driving; 6 minutes; drives to the port; 6 minutes',
+    },
+  },
+  {
+    so: 'nor is he who taps Driving, and On Duty a minute later',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '7:15; gets into his car; drives to the yard; gets into Truck 118; signs in; taps driving; 1 minutes; on duty; 5 minutes; drives to the mill; on duty; 3 minutes; drives to the yard; 5 minutes',
+    },
+  },
+  {
+    so: 'nor is he who taps On Duty as he rolls in, just before his phone leaves the Wi-Fi of the device',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '7:15; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill, rolling in on duty; 1 minutes; stops the engine; the phone sleeps; 11 minutes; looks at the phone; 2 minutes',
     },
   },
   {

@@ -22,6 +22,7 @@ import {
   type DayRow,
   hasSpan,
   isAt,
+  isDutyOrMove,
   isMoveRow,
   isViolationRow,
   outsideOf,
@@ -70,14 +71,14 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))
   const found = [...judged, ...own.filter((row) => isViolationRow(row) && isNews(row))]
 
+  // A special move belongs to the duty under it.
+  const isTheirs = (row: DayRow) => isDutyOrMove(row) && theirs.some(isAt(row.starttime))
   const rows = [
     ...(isWhole ? own.filter(tellsTime) : duties),
     ...movesOver({ mine, theirs }, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) =>
-    isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, theirs.includes(row)),
-  )
+  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, isTheirs(row))))
   // Time that the phone had filled was kept apart (`isFilledBeside`) until the carrier's copy came. Now it may join its neighbours.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [

@@ -18,6 +18,8 @@ import { dutyWished, minutesWished } from '../wishes.ts'
 export async function beginDriving(isStillWatched: () => boolean): Promise<void> {
   const { currentDuty, moveType } = duty
   const at = Date.now()
+  // A phone that shares its Wi-Fi between device and internet may leave the device's in the next second.
+  const isBroadcasting = speedBroadcasting()
   addToLog('StartMotionTest: the truck moves')
   minutesWished.emit()
   await fillEldGaps(todayMidnight(), { force: true })
@@ -28,7 +30,6 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   // The driver has chosen something else meanwhile, perhaps a yard move. The next tick judges that.
   if (duty.currentDuty !== currentDuty || duty.moveType !== moveType || !isStillWatched()) return
 
-  const isBroadcasting = speedBroadcasting()
   dutyWished.emit({ to: DRIVING, eventStatus: isBroadcasting ? RECORDED : BY_DRIVER, at })
   await saveEldEdits(
     `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${isBroadcasting ? 'Yes' : 'No'}`,

@@ -56,7 +56,7 @@ export function correctGuesses(): void {
   engine.last = { ...told }
   if (wasHeard) return
   const truck = routeData.routeTractorID
-  const tappedAt = duty.chosenDuty === DRIVING ? roundLastMin(duty.chosenAt) : 0
+  const tappedAt = roundLastMin(routeData.wheelSaidAt)
   void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
 }
 
