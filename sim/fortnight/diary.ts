@@ -1,6 +1,6 @@
 // What really happened, whatever the phones make of it.
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
-import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
 import { DRIVING, type Duty, type ElogRow, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
@@ -182,18 +182,14 @@ export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[]
 }
 
 /**
- * Of which time his phone asks him then. If the question names no time, it is the last one. An app that he opens again at once has missed
+ * Of which time his phone asks him then. If the question names none that began so, it is the last one. An app that he opens again at once has missed
  * nothing.
  */
 export function silenceAsked({ silences }: Diary, name: string, { at, text }: { at: number; text: string }) {
   const known = silences.filter(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
   // An app notes twice a minute that it is awake: the silence may begin for it in the minute before.
   const isNamed = (begin: number) => text.includes(`from ${beginText(begin, at)} `)
-  const silence = known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from))
-  // His next phone asks from where the carrier's log ends.
-  const minutes = Array.from({ length: 24 * 60 }, (_, ago) => roundLastMin(at) - ago * MINUTE)
-  const from = minutes.find(isNamed)
-  return silence ?? (from ? { who: name, from, to: at } : known.at(-1))
+  return known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from)) ?? known.at(-1)
 }
 
 /** The odometer of the vehicle at that time. */
