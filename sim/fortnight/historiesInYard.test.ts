@@ -208,6 +208,10 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; ${RETURNS}; 11 minutes; gets out; gets into his car; drives to home; off duty; 3 minutes; the phone sleeps; 5:34 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; 3 minutes; gets out; 2 minutes; gets into Truck 124; 4 minutes; on duty; 10 minutes`,
     { make: 'J1939' },
   ],
+  // He has named no other truck, and rests by his log: its device rides along all the same.
+  [
+    `${COMES}; off duty; 5 minutes; gets into Truck 207; 3 minutes; drives to the port; 5 minutes; on duty; 5 minutes`,
+  ],
   // His next phone hears his engine behind a drive of which the carrier knows nothing yet.
   [
     `${COMES}; ${GOES}; has no network; on duty; 3 minutes; drives to the port; drives to the yard; off duty; signs in on his other phone; 5 minutes`,

@@ -41,6 +41,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { linkNews } from '../../deviceLine.ts'
 import { tellRoute } from '../../values/readings.ts'
 import { routeSaveWished } from '../../wishes.ts'
+import { isPhoneRiding } from '../speeds.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay, setOutAt } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
@@ -68,7 +69,7 @@ function countAnew(): void {
   routeSaveWished.emit()
 }
 
-const isPhoneFast = () => obdData.gpsLastTruckSpeed > FAST || (obdData.lastTruckSpeed > FAST && aboard())
+const isPhoneFast = () => isPhoneRiding() || (obdData.lastTruckSpeed > FAST && aboard())
 
 /** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
 function lastNamed(): { truck: number; engine: string } {

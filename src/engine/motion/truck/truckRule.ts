@@ -36,19 +36,15 @@ export function judgeTruck(facts: TruckFacts): TruckVerdict {
   const movesUnheard = !facts.speedBroadcasting && gpsMph > FAST
   // `isSearching` goes into each verdict, also if a truck is found: the phone's own speed must stand in for the silent device.
   const search: TruckVerdict = movesUnheard ? { isSearching: true } : {}
-  if (facts.allowsUnpaired && truckOfSerial > 0)
+  if ((facts.allowsUnpaired || !facts.speedBroadcasting) && truckOfSerial > 0)
     return { ...search, ...assigned(truckOfSerial, 'fob', facts) }
   if (facts.assignsByVin && facts.isUnderWay && truckOfVin > 0)
     return { ...search, ...assigned(truckOfVin, 'VIN', facts) }
 
   if (!movesUnheard && !(!companyHasFobs && engineMph > FAST && facts.assignsFobs)) return {}
-  return { isSearching: true, ...judgeOnlyDevice(facts) }
+  const isNew = facts.serial && truckOfSerial <= 0 && facts.assignsFobs && facts.mayPair
+  return { isSearching: true, ...(isNew && { pair: facts.serial }) }
 }
 
 const assigned = (truck: number, by: 'fob' | 'VIN', { routeTruck, isHis }: TruckFacts): TruckVerdict =>
   truck !== routeTruck && !isHis ? { assign: { truck, by } } : {}
-
-function judgeOnlyDevice(facts: TruckFacts): TruckVerdict {
-  if (facts.truckOfSerial > 0) return assigned(facts.truckOfSerial, 'fob', facts)
-  return facts.serial && facts.assignsFobs && facts.mayPair ? { pair: facts.serial } : {}
-}
