@@ -52,7 +52,7 @@ function comeTo({ lat, lon }: Place, isAboard = true): void {
   const { place: from } = odometersOf(routeData.routeTractorID)
   const begin = from && Math.round(from.miles) <= known ? from.miles : known
   const way = from && isAboard ? milesApart(from, { lat, lon }) : 0
-  const miles = Math.max(begin + way, known - 0.5, from ? FIRST : 0)
+  const miles = Math.max(begin + way, known - 0.5, way > 0 ? FIRST : 0)
   const here = { lat, lon, miles }
   halt.place = undefined
   if (Math.round(miles) > known) countTo(Math.round(miles), here)
