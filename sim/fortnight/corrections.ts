@@ -39,8 +39,8 @@ async function correctsLog(world: World, person: Person, duty: Duty, told: Span)
   if (!isAwake(person)) return
   const { clock, diary } = world
   const { name: who } = person
-  // Who has driven for himself meanwhile had no rest.
-  if (diary.privately.some((span) => span.who === who && shared(span, told) > 0)) return
+  // Who has driven meanwhile, perhaps for himself, had no rest.
+  if (diary.drives.some((drive) => drive.who === who && shared(drive, told) > 0)) return
   const at = Date.now()
   const span = { startTime: told.from, endTime: told.to, city: 'Joplin', state: 'MO' }
   const isChanged = await onLogPage(world, person, told.from, async () => {

@@ -1,10 +1,10 @@
 // What really happened, whatever the phones make of it.
-import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
 import { DRIVING, type Duty, type ElogRow, OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
-import type { Spot } from '../rounds/roads.ts'
+import { between, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { rowsText } from '../weeks/audit.ts'
 
@@ -20,7 +20,11 @@ export type Drive = {
   miles: [begin: number, end: number]
   /** Where it ended. */
   spot: Spot
+  /** Where the vehicle was, each half minute. */
+  way: Mark[]
 }
+
+type Mark = { at: number; miles: number; spot: Spot }
 
 /** What the driver told his phone, by a tap or as an answer. `from`: he has corrected his log from then on. `isHeard`: the phone has done it. */
 export type Word = { who: string; at: number; duty: Duty; from?: number; isHeard?: boolean }
@@ -131,11 +135,13 @@ export function newDiary() {
       let drive = last.get(vehicle)
       if (drive?.to !== Infinity && speedKmh === 0) return
       if (drive?.to !== Infinity) {
-        drive = { who: who ?? 'nobody', riders, vehicle, from: at, to: Infinity, miles: [miles, miles], spot }
+        const [by, way] = [who ?? 'nobody', [{ at, miles, spot }]]
+        drive = { who: by, riders, vehicle, from: at, to: Infinity, miles: [miles, miles], spot, way }
         last.set(vehicle, drive)
         drives.push(drive)
       }
       Object.assign(drive, { spot, miles: [drive.miles[0], miles], to: speedKmh > 0 ? Infinity : at })
+      if (speedKmh === 0 || at >= drive.way.at(-1)!.at + 30 * SECOND) drive.way.push({ at, miles, spot })
     },
   }
 }
@@ -199,9 +205,19 @@ export function milesAt(
   at: number,
 ): number {
   const last = drives.findLast((drive) => drive.vehicle === name && drive.from <= at)
-  if (!last) return firstKm / KM_CONV
-  const share = Math.min(1, (at - last.from) / (Math.min(last.to, Date.now()) - last.from || 1))
-  return last.miles[0] + (last.miles[1] - last.miles[0]) * share
+  return last ? markAt(last, at).miles : firstKm / KM_CONV
+}
+
+/** How far the vehicle had come by then, and where it was. */
+export function markAt({ way }: Drive, at: number): Omit<Mark, 'at'> {
+  const next = way.find((mark) => mark.at > at)
+  const before = way[next ? way.indexOf(next) - 1 : way.length - 1]
+  if (!next || !before) return before ?? way[0]
+  const share = (at - before.at) / (next.at - before.at)
+  return {
+    miles: before.miles + (next.miles - before.miles) * share,
+    spot: between(before.spot, next.spot, share),
+  }
 }
 
 /** What the driver did for most of that time, as he would say it himself. */

@@ -70,6 +70,13 @@ export const seenAt = readme(
     silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
 )
 
+/** What began while his phone slept may stand where that fell asleep, with the odometer of then. */
+export const seenLast = readme(
+  'It records positions, hears the engine and receives messages and calls only while its page is open.',
+  ({ silences }: Diary, name: string, at: number) =>
+    silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.from ?? at,
+)
+
 /** When he was in a yard of his route. */
 export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
   const yards = (carrier.holdings.routes[driver.id] ?? []).filter(

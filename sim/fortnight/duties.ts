@@ -16,11 +16,11 @@ import { findings } from '../law/judge.ts'
 import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
-import { between, metersApart, type Spot } from '../rounds/roads.ts'
+import { metersApart } from '../rounds/roads.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
-import { type Correction, type Diary, type Drive, dutiesText, sumOf } from './diary.ts'
+import { type Correction, type Diary, type Drive, dutiesText, markAt, sumOf } from './diary.ts'
 import {
   hasNoTruck,
   MAY_BE_OFF,
@@ -28,6 +28,7 @@ import {
   ridesToCorrect,
   type Span,
   seenAt,
+  seenLast,
   shared,
   yardStays,
 } from './dueLog.ts'
@@ -266,10 +267,14 @@ export function placesAndTrucks(read: Case): string[] {
         const told = { lat: Number(row.LAT), lon: Number(row.LON) }
         const next = own.findLast((drive) => drive.from <= from + MINUTE)
         const isUnderWay = next !== undefined && next.to > from - MINUTE
-        const spot = next && isUnderWay ? placeAt(own, next, from) : (next?.spot ?? PLACES.home)
         const like = placedLike(read, duties.indexOf(one))
         const isLike = like?.LAT === row.LAT && like?.LON === row.LON
-        const off = isLike ? 0 : metersApart(spot, told)
+        const seen = isUnderWay ? [from, seenLast(diary, person.name, from)] : [from]
+        const spots = seen.map((at) => {
+          const ride = own.findLast((drive) => drive.from <= at + MINUTE)
+          return ride ? markAt(ride, at).spot : PLACES.home
+        })
+        const off = isLike ? 0 : Math.min(...spots.map((one) => metersApart(one, told)))
         const isKilled = diary.silences.some(
           ({ who, from: end }) => who === person.name && end <= from && from <= end + MINUTE,
         )
@@ -291,13 +296,6 @@ export function placesAndTrucks(read: Case): string[] {
         return wrongOf(found).map((text) => `${what} is ${text}`)
       })
   )
-}
-
-/** All drives lead straight across country. */
-function placeAt(own: Drive[], drive: Drive, at: number): Spot {
-  const begin = own[own.indexOf(drive) - 1]?.spot ?? PLACES.home
-  const share = (at - drive.from) / (drive.to - drive.from || 1)
-  return between(begin, drive.spot, Math.min(1, Math.max(0, share)))
 }
 
 const LETTERS = { 0: OFF, 1: SLEEP, 2: DRIVE, 3: ON } as const

@@ -120,8 +120,13 @@ export function othersDrive(world: World, person: Person, name: string, miles: s
   const end = begin + Number(miles)
   Object.assign(state, { odometerKm: end * KM_CONV })
   const [from, to] = [Date.now() - MINUTE, Date.now() - SECOND]
-  const drive = { who: 'others', riders: [], vehicle: name, from, to }
-  world.diary.drives.push({ ...drive, miles: [begin, end], spot: state.spot })
+  const { spot } = state
+  const way = [
+    { at: from, miles: begin, spot },
+    { at: to, miles: end, spot },
+  ]
+  const drive = { who: 'others', riders: [], vehicle: name, from, to, way }
+  world.diary.drives.push({ ...drive, miles: [begin, end], spot })
 }
 
 /** In the yard each vehicle has a place of its own, out of reach of its neighbour's device. */
@@ -177,6 +182,10 @@ export async function isCarriedTo(
   }
   truck.standAt(PLACES[place].lat, PLACES[place].lon)
   vehicle.isCarried = false
-  const trip = { from: begin, to: Date.now(), spot: PLACES[place] }
+  const way = [
+    { at: begin, miles: 0, spot: from },
+    { at: Date.now(), miles: 0, spot: PLACES[place] },
+  ]
+  const trip = { from: begin, to: Date.now(), spot: PLACES[place], way }
   diary.drives.push({ who: 'the ferryman', riders: [name], vehicle: FERRY, miles: [0, 0], ...trip })
 }
