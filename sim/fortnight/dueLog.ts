@@ -70,11 +70,13 @@ export const seenAt = readme(
     silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
 )
 
-/** What began while his phone slept may stand where that fell asleep, with the odometer of then. */
-export const seenLast = readme(
+/** What began while his phone slept may stand where that fell asleep, or where it woke. */
+export const seenAround = readme(
   'It records positions, hears the engine and receives messages and calls only while its page is open.',
-  ({ silences }: Diary, name: string, at: number) =>
-    silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.from ?? at,
+  ({ silences }: Diary, name: string, at: number): number[] => {
+    const slept = silences.find(({ who, from, to }) => who === name && from <= at && at < to)
+    return slept ? [at, slept.from, Math.min(slept.to, Date.now())] : [at]
+  },
 )
 
 /** When he was in a yard of his route. */

@@ -27,8 +27,8 @@ import {
   mayTell,
   ridesToCorrect,
   type Span,
+  seenAround,
   seenAt,
-  seenLast,
   shared,
   yardStays,
 } from './dueLog.ts'
@@ -269,7 +269,7 @@ export function placesAndTrucks(read: Case): string[] {
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const like = placedLike(read, duties.indexOf(one))
         const isLike = like?.LAT === row.LAT && like?.LON === row.LON
-        const seen = isUnderWay ? [from, seenLast(diary, person.name, from)] : [from]
+        const seen = isUnderWay ? seenAround(diary, person.name, from) : [from]
         const spots = seen.map((at) => {
           const ride = own.findLast((drive) => drive.from <= at + MINUTE)
           return ride ? markAt(ride, at).spot : PLACES.home

@@ -505,6 +505,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 10 minutes; off duty; 6 minutes; drives to the port; 10 minutes; off duty; 5 minutes; the phone sleeps; 6:00 next day; looks at the phone; has a network; 3 minutes; takes over his unidentified driving; 3 minutes',
     },
   },
+  {
+    so: 'who takes over what he drove in his next truck while he rested by his log rests on in that one',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; off duty; 9 minutes; takes Truck 124 by an inspection; gets out; 1 minutes; gets into Truck 124; 4 minutes; drives to the port; 1 minutes; stops the engine; the app dies; 27 minutes; looks at the phone; drives to the yard; 5 minutes; off duty; 1 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

@@ -7,7 +7,7 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { hasNoTruck, isOfTeam, MAY_BE_OFF, ridesToCorrect, seenLast } from './dueLog.ts'
+import { hasNoTruck, isOfTeam, MAY_BE_OFF, ridesToCorrect, seenAround } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -79,8 +79,9 @@ function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): n
     ({ vehicle, riders }) => vehicle.startsWith('Truck') && riders.includes(person.name),
   )
   if (rides.some(({ from, to }) => from <= at && at < to)) {
-    const least = counts(world, person, truck) ? seenLast(world.diary, person.name, at) : at
-    return [Math.min(around[0], milesAt(world.diary, truck, least)), around[1]]
+    const seen = counts(world, person, truck) ? seenAround(world.diary, person.name, at) : []
+    const miles = [...around, ...seen.map((time) => milesAt(world.diary, truck, time))]
+    return [Math.min(...miles), Math.max(...miles)]
   }
   const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
   const away = [last?.to ?? at, next?.from ?? at, ...restAround(world, person, at)]

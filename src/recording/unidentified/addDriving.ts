@@ -2,7 +2,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
-import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isInSameTruck, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -29,8 +29,10 @@ export async function addDriving(
     placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
       if (row.starttime !== endtime || row.lat !== driving.lat) return row
-      // The rest of the duty in whose midst the drive was put: it was copied with the place where the drive began.
-      const rest = { ...row, ...placeAt(endtime) }
+      // The rest of the duty in whose midst the drive was put: it was copied with the place where the drive began. He is in that truck now.
+      const isSame = isInSameTruck(row, driving)
+      const { assetid, odometer } = isSame ? row : { ...driving, odometer: 0 }
+      const rest = { ...row, assetid, odometer, ...placeAt(endtime) }
       placed.push(rest)
       return rest
     })
