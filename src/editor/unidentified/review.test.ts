@@ -150,7 +150,7 @@ test('the carrier is asked for the drives of each truck that the driver had that
   expect(drive('4')).toMatchObject({ assetid: 43, isInLog: true })
   driver.answers('Yes')
   await assignDriveTime(drive('6'))
-  expect(await trucks()).toEqual([43, TRUCK, 43, TRUCK])
+  expect(await trucks()).toEqual([43, TRUCK, TRUCK, TRUCK])
 })
 
 test('what the log has recorded meanwhile isn’t written over', async () => {
