@@ -113,10 +113,14 @@ async function adds(
     (row) => isDuty(row) && row.starttime <= span.from,
   )?.status
   const { isIn, act } = ADDS[what]
-  await onLogPage(world, person, span.from, async () => {
+  const mayWrite = await onLogPage(world, person, span.from, async () => {
+    // The page of a signed day is only to be read.
+    if (hands.eLogData.logIsSigned) return false
     void act(hands, span)
     await clock.passes(10 * SECOND)
+    return true
   })
+  if (!mayWrite) return
   if (what === 'a drive') diary.corrections.push({ who: person.name, duty: DRIVING, ...span })
   else {
     // What he says of the same minutes takes the place of what he has said before.

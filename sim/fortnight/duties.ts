@@ -234,9 +234,11 @@ const UNDER_WAY_METERS = readme(
 )
 
 const isEnteredElsewhere = readme(
-  'What he enters on his next phone for an earlier time stands where his log had him then.',
-  ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction) =>
-    !byOffice && diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at),
+  'What he enters on his next phone for an earlier time, or for a day off, stands where his log had him then.',
+  ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
+    isDayOff ||
+    (!byOffice &&
+      diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at)),
 )
 
 /** The row whose place this one has, too: that of a rest that goes on, perhaps behind what he has entered in its midst. */
@@ -246,8 +248,12 @@ function placedLike({ duties, world, person }: Case, place: number): LogRow | un
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
   const begun = entered.find(({ to }) => to === from)?.from ?? from
   const rest = duties.find((row) => row.duty === duty && row.to === begun)
-  const isElsewhere = entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one))
-  return isElsewhere ? duties[place - 1].row : rest?.row
+  const [last, before] = duties.slice(0, place).reverse()
+  const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
+  const isElsewhere = entered.some(
+    (one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff),
+  )
+  return isElsewhere ? last.row : rest?.row
 }
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
