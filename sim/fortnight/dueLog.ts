@@ -20,7 +20,7 @@ export const shared = (one: Span, other: Span) =>
   Math.max(0, Math.min(one.to, other.to) - Math.max(one.from, other.from))
 
 /** A duty lasts until the next one begins, which it does between two instants. */
-export type Due = { duty: Duty; begins: [earliest: number, latest: number] }
+export type Due = { duty: Duty; begins: [earliest: number, latest: number]; or?: Duty }
 
 export const MAY_BE_OFF = readme('What the log tells may be two minutes and two miles off', {
   ms: 2 * MINUTE,
@@ -32,10 +32,15 @@ const SEEN_BY_TURNS_WITHIN = readme(
 )
 const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6 * MINUTE)
 
-const isForgotten = readme(
+const drivesOnFor = ({ from, to }: Drive, saidAt: number) =>
+  Math.max(from - saidAt, to - Math.max(from, saidAt))
+
+const FORGOTTEN_AFTER = readme(
   'Who taps Off Duty at full speed drives until the truck has stood for a minute; after ten minutes of driving on, his tap is forgotten.',
-  ({ from, to }: Drive, saidAt: number) => Math.max(from - saidAt, to - Math.max(from, saidAt)) > 10 * MINUTE,
+  10 * MINUTE,
 )
+
+const isForgotten = (drive: Drive, saidAt: number) => drivesOnFor(drive, saidAt) > FORGOTTEN_AFTER
 
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
@@ -145,10 +150,10 @@ export function dueLog(world: World, person: Person) {
   const dues: Due[] = [{ duty: OFF_DUTY, begins: [0, 0] }]
   const [claimed, unclaimed, unheard]: Drive[][] = [[], [], []]
   let [word, saidAt]: [Duty, number] = [OFF_DUTY, 0]
-  const begin = (duty: Duty, earliest: number, latest: number) => {
+  const begin = (duty: Duty, earliest: number, latest: number, or?: Duty) => {
     // What was still to come doesn't come any more. What he has said in the same minute stands.
     while (dues.at(-1)!.begins[0] >= earliest && dues.at(-1)!.begins[1] > earliest) dues.pop()
-    dues.push({ duty, begins: [earliest, latest] })
+    dues.push({ duty, begins: [earliest, latest], or })
   }
   const isUnheard = ({ from, to }: Drive) =>
     diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
@@ -211,7 +216,9 @@ export function dueLog(world: World, person: Person) {
       const restsOn = rests(word) && !isForgotten(turn.drive, saidAt)
       const end = turn.at + (isYard || restsOn ? AT_ONCE : DRIVES_ON)
       const next = restsOn ? word : ON_DUTY
-      begin(next, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms)
+      const isUnsure = Math.abs(drivesOnFor(turn.drive, saidAt) - FORGOTTEN_AFTER) < MAY_BE_OFF.ms
+      const or = rests(word) && isUnsure ? (restsOn ? ON_DUTY : word) : undefined
+      begin(next, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms, or)
     }
     const next = inOrder[place + 1]?.at ?? Infinity
     const night = nights.find(({ from }) => turn.at <= from && from < next)
@@ -246,4 +253,4 @@ export const mayTell = (dues: Due[], minute: number): Duty[] =>
       const [, end] = dues[place + 1]?.begins ?? [0, Infinity]
       return earliest <= minute && minute < end
     })
-    .map(({ duty }) => duty)
+    .flatMap(({ duty, or = duty }) => (or === duty ? duty : [duty, or]))

@@ -241,19 +241,18 @@ const isEnteredElsewhere = readme(
       diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at)),
 )
 
-/** The row whose place this one has, too: that of a rest that goes on, perhaps behind what he has entered in its midst. */
-function placedLike({ duties, world, person }: Case, place: number): LogRow | undefined {
+/** The rows whose place this one may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
+function placedLike({ duties, world, person }: Case, place: number): LogRow[] {
   const { duty, from } = duties[place]
-  if (duty === DRIVING || duty === ON_DUTY) return undefined
+  if (duty === DRIVING || duty === ON_DUTY) return []
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
-  const begun = entered.find(({ to }) => to === from)?.from ?? from
-  const rest = duties.find((row) => row.duty === duty && row.to === begun)
   const [last, before] = duties.slice(0, place).reverse()
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
-  const isElsewhere = entered.some(
-    (one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff),
-  )
-  return isElsewhere ? last.row : rest?.row
+  if (entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff)))
+    return [last.row]
+  const begun = entered.find(({ to }) => to === from)?.from ?? from
+  const earlier = duties.filter(({ to }) => to <= begun)
+  return earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1).map(({ row }) => row)
 }
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
@@ -274,7 +273,7 @@ export function placesAndTrucks(read: Case): string[] {
         const next = own.findLast((drive) => drive.from <= from + MINUTE)
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const like = placedLike(read, duties.indexOf(one))
-        const isLike = like?.LAT === row.LAT && like?.LON === row.LON
+        const isLike = like.some(({ LAT, LON }) => LAT === row.LAT && LON === row.LON)
         const seen = isUnderWay ? seenAround(diary, person.name, from) : [from]
         const spots = seen.map((at) => {
           const ride = own.findLast((drive) => drive.from <= at + MINUTE)
