@@ -512,6 +512,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; off duty; 9 minutes; takes Truck 124 by an inspection; gets out; 1 minutes; gets into Truck 124; 4 minutes; drives to the port; 1 minutes; stops the engine; the app dies; 27 minutes; looks at the phone; drives to the yard; 5 minutes; off duty; 1 minutes; takes over his unidentified driving; 3 minutes',
     },
   },
+  {
+    so: 'who serves a stop hours early, before his phone has heard of it, and signs out has been there',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the store; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; is also sent to the mill; drives to the mill; 9 minutes; drives to the yard; off duty; has a network; 5 minutes; signs out',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

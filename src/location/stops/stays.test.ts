@@ -670,11 +670,12 @@ test.each([
 test.each([
   { due: '9:30', isThere: true },
   { due: '16:00', isThere: false },
+  { due: '16:00', isSigningOut: true, isThere: true },
 ])(
-  'of a stop due at $due that the office enters after his halt there at 8:00: $isThere',
-  ({ due, isThere }) => {
+  'of a stop due at $due that the office enters after his halt there at 8:00, signing out $isSigningOut: $isThere',
+  ({ due, isSigningOut, isThere }) => {
     const plan = dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })])
-    const [, told] = timesFrom(plan, [haltAt(10, '8:00', '8:20')], clock('9:00'), RULES)
+    const [, told] = timesFrom(plan, [haltAt(10, '8:00', '8:20')], clock('9:00'), { ...RULES, isSigningOut })
     expect(told.ItemArrive > 0).toBe(isThere)
   },
 )

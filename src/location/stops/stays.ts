@@ -62,7 +62,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
       isOfDay && (stay.place !== 'start' || stop === stops[0]) ? rules.MAXIMUM_ARRIVAL_DISTANCE : HERE
     if (milesTo(stop, stay) >= reach || !hasComeBack(stop, stay)) return false
     const isKnown = typeof stay.place === 'number'
-    return isOfDay ? isKnown || isDue(stop) : isKnown && isLate(stop, stay)
+    return isOfDay ? isKnown || isDue(stop) || rules.isSigningOut : isKnown && isLate(stop, stay)
   }
   // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
   // once he has left and is due there.

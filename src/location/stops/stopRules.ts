@@ -2,6 +2,7 @@ import { toRaw } from 'vue'
 import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { build, stopDistances } from '../../core/build.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { appState } from '../../records/app/appState.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
 import type { Route } from './stopTimes.ts'
@@ -25,6 +26,8 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   isInOwnCar?: boolean
   /** Since when he is off duty. */
   offDutySince?: number
+  /** He comes to no stop any more today. */
+  isSigningOut?: boolean
   /** The short-haul radius around the day's first stop, in statute miles. Without end, if no exemption depends on it. */
   shortHaulMiles: number
   /** Whether the app measures how far the driver goes from the day's first stop. */
@@ -39,6 +42,7 @@ export const stopRules = (routeDay: number): StopRules => ({
   since: Math.min(...toRaw(jobList.joblistAll).map((item) => item.routeDay)),
   routeDay,
   workDay: jobList.unfinishedDay || todayMidnight(),
+  isSigningOut: appState.logoutInProcess,
   shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : Infinity,
   measuresRadius: build.server40 === 1,
 })
