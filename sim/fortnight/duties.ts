@@ -244,12 +244,12 @@ const isEnteredElsewhere = readme(
 /** The rows whose place this one may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
 function placedLike({ duties, world, person }: Case, place: number): LogRow[] {
   const { duty, from } = duties[place]
-  if (duty === DRIVING || duty === ON_DUTY) return []
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
   const [last, before] = duties.slice(0, place).reverse()
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
   if (entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff)))
     return [last.row]
+  if (duty === DRIVING || duty === ON_DUTY) return []
   const begun = entered.find(({ to }) => to === from)?.from ?? from
   const earlier = duties.filter(({ to }) => to <= begun)
   return earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1).map(({ row }) => row)
