@@ -7,7 +7,7 @@ import { connectAdapter } from './connection/link.ts'
 
 /** The driver has tapped the line that says that his engine device is missing. */
 export async function reconnectOBD(): Promise<void> {
-  modalDisplay('Attemping to reconnect to the engine . . .', 30 * SECOND)
+  modalDisplay('Attempting to reconnect to the engine . . .', 30 * SECOND)
   await (isSerialDevice() ? reconnectAdapter() : linkNow()).finally(modalHideTry)
 }
 

@@ -82,5 +82,5 @@ test('the driver answers for driving without a driver, and for what the office a
   await look(page, 'changes')
   await page.getByRole('button', { name: 'Accept' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page.getByText(/Restore Complete/)).toBeVisible()
+  await expect(page.getByText('Your log is changed.')).toBeVisible()
 })

@@ -66,13 +66,11 @@ export async function updateLogFromFile(
   }
 
   const days = daysOf(file.rows)
-  // The name of a file with the office's changes means nothing to the driver. He reads its days.
-  const name =
-    restored === 'duty statuses'
-      ? days.map(({ logDate }) => formatDate(logDate, 'MM/DD/YYYY')).join(', ')
-      : file.name
-  const but = (await keepsDriving(file.rows)) ? `. ${text('Driving that was recorded stays as it is.')}` : ''
-  showToast(`${text('Restore Complete for {0}', name)}${but}`, 'long')
+  // Who accepts the office's changes knows of no file, and has restored nothing.
+  const isAccepted = restored === 'duty statuses'
+  const done = isAccepted ? text('Your log is changed.') : text('Restore Complete for {0}', file.name)
+  const but = `${isAccepted ? '' : '.'} ${text('Driving that was recorded stays as it is.')}`
+  showToast((await keepsDriving(file.rows)) ? `${done}${but}` : done, 'long')
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
   return days
 }
