@@ -14,7 +14,7 @@ import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { duty } from '../../records/log/duty.ts'
-import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
@@ -33,7 +33,7 @@ export async function countAsLogged(): Promise<void> {
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
-  const worked = own.findLast(({ logdate, status }) => logdate === today && status > SLEEPER)
+  const worked = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
     { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
     routeODStart || !worked ? undefined : { truck: routeTractorID, engine: '', ...worked },
