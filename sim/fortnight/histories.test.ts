@@ -273,6 +273,24 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose phone falls asleep with a full minute, as his co-driver sets off, was at work where they stood',
+    make: 'IOSiX',
+    lives: {
+      Dale: '7:07; gets into his car; drives to the yard; gets out; gets into Truck 124; looks at the phone; signs in; takes Truck 124 by Start My Day; on duty; 18 minutes; drives to the mill; on duty; 2 minutes; the phone sleeps; 28 minutes; looks at the phone; sleeper; leaves the wheel; 3 minutes; takes the wheel; looks at the phone; on duty; 2 minutes; drives to the port; 13 minutes; off duty; leaves the wheel; 3 minutes',
+      Renee:
+        '7:07; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; takes Truck 124 by Start My Day; sleeper; the phone sleeps; takes the wheel; looks at the phone; on duty; 6 minutes; drives to the store; on duty; 4 minutes; buys fuel, photographs the receipt; stops the engine; 1 minutes; leaves the wheel; 3 minutes; the phone sleeps; takes the wheel; looks at the phone; 3 minutes',
+    },
+  },
+  {
+    so: 'who changes phones and back before he drives on has none of the miles that his co-driver drove before',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 1 minutes; off duty; leaves the wheel; 3 minutes; takes the wheel; on duty; 8 minutes; signs in on his other phone; 10 minutes; signs in on his phone; drives to the farm; 12 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 8 minutes; drives to the quarry; on duty; 3 minutes; off duty; leaves the wheel; 3 minutes',
+    },
+  },
+  {
     so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
     make: 'PT30',
     lives: {

@@ -60,8 +60,8 @@ async function nameTowns(begun: DayRow[]): Promise<void> {
   for (const duty of begun) await nameTown(duty)
 }
 
-/** The log tells whole minutes: up to the end of the present one. */
-export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
+/** The log tells whole minutes: up to the end of the present one, or of that of another time. */
+export const minuteEnd = (at = Date.now()) => roundLastMin(at) + MINUTE
 
 export function presentDuty(): Running {
   const endtime = minuteEnd()

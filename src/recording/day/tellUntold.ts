@@ -1,5 +1,4 @@
 import { getPeopleID } from '../../config/signIn.ts'
-import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -84,7 +83,7 @@ export async function tellUntold(
   const claimed = claim(row)
   let placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
-    const endtime = Math.min(roundLastMin(until) + MINUTE, untoldUntil(rows, since))
+    const endtime = Math.min(minuteEnd(until), untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
     const there = hasDriven ? placeAt(since) : hasArrived ? here : {}
     const span = { ...claimed, ...whereHeWas(then), ...there, endtime }

@@ -4,7 +4,6 @@ import { isConfigTrue, noteSettings, setConfigSettingsStr, storeSettings } from 
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { roundLastMin } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -25,6 +24,7 @@ import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
 import { become } from '../dutyChange.ts'
 import { watchSeat } from '../moves/seat.ts'
+import { minuteEnd } from '../todaysLog.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
@@ -65,8 +65,7 @@ async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void>
   after('drives during the sleep', MINUTE, findUnidentifiedDriving)
   noteSilence({ from: sleptAt, until: Date.now(), hasDriven, stand })
   lookBackLater()
-  // The log tells whole minutes.
-  const pause = { from: roundLastMin(sleptAt) + MINUTE, to: Date.now() }
+  const pause = { from: minuteEnd(sleptAt), to: Date.now() }
   const isWheelOpen = isTeamToday() && routeData.seatSaidBy === BY_NOBODY
   const doing = afterPause(did, { ...pause, isSleep: true, isWheelOpen })
   if (doing === did) return
