@@ -155,8 +155,16 @@ export function dueLog(world: World, person: Person) {
     while (dues.at(-1)!.begins[0] >= earliest && dues.at(-1)!.begins[1] > earliest) dues.pop()
     dues.push({ duty, begins: [earliest, latest], or })
   }
-  const isUnheard = ({ from, to }: Drive) =>
-    diary.silences.some((silence) => silence.who === who && silence.from <= from && to <= silence.to)
+  /** Then he drives by his word, though his phone hears nothing of it. */
+  const hasTapped = ({ from }: Drive) => {
+    const said = diary.words.findLast((one) => one.who === who && one.at <= from)
+    return (
+      said?.duty === DRIVING && drivesOf(diary, who).every((one) => one.from >= from || one.to <= said.at)
+    )
+  }
+  const isUnheard = (drive: Drive) =>
+    !hasTapped(drive) &&
+    diary.silences.some(({ who: name, from, to }) => name === who && from <= drive.from && drive.to <= to)
   const isPrivate = (drive: Drive) =>
     diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
   const heard = drivesOf(diary, who).filter(
@@ -204,8 +212,9 @@ export function dueLog(world: World, person: Person) {
         // Shortly before the halt, he needs no driving of his own any more.
         const goesOn = turn.drive.to - part.to > MAY_BE_OFF.ms
         const end = goesOn ? roundLastMin(part.to) : turn.drive.to + DRIVES_ON
-        if (part.from > turn.at) begin(ON_DUTY, roundLastMin(part.from), end + MAY_BE_OFF.ms)
-        if (part.from > turn.at && goesOn) begin(DRIVING, end, end + MAY_BE_OFF.ms)
+        const isKnown = part.from > turn.at || hasTapped(turn.drive)
+        if (isKnown) begin(ON_DUTY, roundLastMin(part.from), end + MAY_BE_OFF.ms)
+        if (isKnown && goesOn) begin(DRIVING, end, end + MAY_BE_OFF.ms)
       }
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)

@@ -291,6 +291,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who taps Driving, and whose phone sleeps until he has arrived, has driven these miles',
+    make: 'J1939',
+    lives: {
+      Dale: '6:46; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; taps driving; drives to the mill, and the phone sleeps after 0 minutes, for 8; on duty; 10 minutes',
+    },
+  },
+  {
     so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
     make: 'PT30',
     lives: {
