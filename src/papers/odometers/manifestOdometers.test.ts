@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openManifestOdometers } from './manifestOdometers.ts'
 
@@ -18,6 +21,28 @@ test('the driver types what his dashboard shows, in km', async () => {
   expect(routeData).toMatchObject({ routeODEnd: 412_345, editedOdometer: 1 })
   expect(odometers.shown('routeODEnd')).toBe(665_053)
 })
+
+test.each([
+  { counted: [null, null], types: 'changeStartOD', known: [188_400, 188_400] },
+  { counted: [1, 5], types: 'changeStartOD', known: [188_400, 188_404] },
+  { counted: [1, 5], types: 'changeEndOD', known: [188_396, 188_400] },
+  { counted: [188_390, 188_398], types: 'changeEndOD', known: [188_390, 188_400] },
+] as const)(
+  'what he types counts on, where the phone has told $counted',
+  async ({ counted, types, known }) => {
+    const { driver, truck, time } = await simulatedDay()
+    takeTruck(43)
+    const [routeODStart, routeODEnd] = counted
+    Object.assign(routeData, { routeODStart, routeODEnd })
+    openManifestOdometers()[types](188_400)
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
+    await driver.goes(ON_DUTY)
+    truck.drive()
+    await time.passes(5 * MINUTE)
+    expect(routeData.routeODStart).toBe(known[0])
+    expect(routeData.routeODEnd! - known[1]).toBeGreaterThan(2)
+  },
+)
 
 test.each([
   { when: 'for the first time', currDistance: null, asks: 'Would you like to initialize the Odometer?' },

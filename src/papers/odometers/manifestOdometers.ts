@@ -1,6 +1,7 @@
 // The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { isFromZero, wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -61,7 +62,16 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
-  setOdometers({ [odometer]: typedFromDash(typed, routeData.routeTractorID), editedOdometer: 1 })
+  const miles = typedFromDash(typed, routeData.routeTractorID)
+  const [first, last] = [routeData.routeODStart || 0, routeData.routeODEnd || 0]
+  const way = first && wayBetween(first, last)
+  const both =
+    odometer === 'routeODStart'
+      ? { routeODStart: miles, routeODEnd: miles + way }
+      : { routeODStart: miles - way, routeODEnd: miles }
+  // Until now the phone has counted from 0: it goes on from what he has read.
+  const isRead = isFromZero(Math.max(first, last)) && !isFromZero(miles)
+  setOdometers({ ...(isRead ? both : { [odometer]: miles }), editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }
