@@ -61,7 +61,8 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [60, () => 'looks at the phone'],
   [30, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
   [30, () => 'the air is bad for 10 minutes'],
-  [20, () => 'pulls up'],
+  // Nobody sits in another car that rolls within a minute after that.
+  [20, () => 'pulls up; 1 minutes'],
   [20, () => 'somebody moves his truck'],
   [20, ({ oneOf }) => `taps ${oneOf(Object.keys(DUTIES))} by mistake`],
   [40, () => 'takes over his unidentified driving'],
