@@ -208,6 +208,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose app ends on the way has driven: the next drive is the other one’s, also if she stays on duty',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 7 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 2 minutes; drives to the yard; 4 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; the phone sleeps; takes the wheel; looks at the phone; on duty; 5 minutes; drives to the port, and the app dies after 1 minutes; 10 minutes; leaves the wheel; 3 minutes; rides along to the yard; off duty; 5 minutes',
+    },
+  },
+  {
     so: 'whose phone finds out miles later which truck he drives has driven these miles, too',
     make: 'OBD-II',
     lives: {

@@ -81,7 +81,7 @@ import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
 
-const lastRun = record(() => ({ endedAt: 0 }))
+const lastRun = record(() => ({ endedAt: 0, hasStopped: false }))
 
 /** Only the carrier knows what a co-driver's phone hears of the truck, and what driving his log explains. */
 const learnFromOthers = () => (isTeamToday() || isFromZero(routeData.routeODEnd ?? 0)) && learnOdometer()
@@ -127,7 +127,7 @@ export default {
     resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
     endRoleAfterNight()
-    askAgainWhoDrives()
+    askAgainWhoDrives(lastRun.hasStopped)
     if (duty.currentDuty > SLEEPER) void clockDeviceIn()
     void keepLog()
   },
@@ -143,9 +143,9 @@ export default {
   ],
 } satisfies Folder
 
-function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
+function goOnFrom({ lastTimeInApp, hasDriven, hasStopped }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
-  lastRun.endedAt = lastTimeInApp
+  Object.assign(lastRun, { endedAt: lastTimeInApp, hasStopped })
   notePause(lastTimeInApp, lastPosition, getCurrentOdometer())
   if (lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
     noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })

@@ -90,7 +90,8 @@ test.each([
     dayClockedIn: becomes > 1,
   })
   const hasDriven = CURRENT_DUTY === 2
-  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, hasDriven, endedInInspection: false })
+  const hasStopped = hasDriven && becomes !== CURRENT_DUTY
+  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, hasDriven, hasStopped, endedInInspection: false })
   expect(await rowsOf('CURRENT_DUTY')).toMatchObject([
     { value: becomes === CURRENT_DUTY ? `${becomes}` : becomes },
   ])
