@@ -208,6 +208,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose app ends on the way to a customer is at work there, also if he has rested until he set off',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 5 minutes; drives to the yard; off duty; 3 minutes; drives to the port, and the app dies after 1 minutes; 5 minutes',
+    },
+  },
+  {
     so: 'whose app ends on the way has driven: the next drive is the other one’s, also if she stays on duty',
     make: 'J1939',
     lives: {

@@ -23,8 +23,8 @@ import { turns } from '../../platform/turns.ts'
 import { engineHeard, hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
-import { LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
@@ -176,8 +176,15 @@ async function isSettled(silence: Silence): Promise<boolean> {
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
   const arrived = isTruckMoving() ? Date.now() : until
   const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && !isTeamToday()
-  if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE'))
-    return (await tellUntold(since, DRIVING, arrived, recordedSince(since))) !== 'failed'
+  if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE')) {
+    const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
+    // Only now it is known how long he drove. A rest that he had chosen before doesn't outlast that.
+    const drive = duties.findLast(({ status, endtime }) => status === DRIVING && endtime <= since)
+    const isOver = duty.currentDuty <= SLEEPER && duty.chosenAt < since
+    if (drive && isOver && !afterDriving(duty, { since: drive.starttime, until: arrived }).isChosen)
+      await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
+    return outcome !== 'failed'
+  }
   if (Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
