@@ -108,7 +108,7 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
 async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }): Promise<TodaysChange> {
-  // Nobody has said what follows a pause, nor that he goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
+  // Nobody has said what follows a pause, nor that the driver goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
   const running = isSaid ? saidNow(runningSince(at)) : runningSince(at)
   const settings = storePresent(isSaid ? running.row.starttime : configNumber('CURRENT_DUTY_SINCE'))
   if (isClockBehind()) {

@@ -66,7 +66,7 @@ export function take({ coDriverNotDriving, seatSaidBy, wheelSaidAt, takingBreak,
 export const isSamePresent = ({ seatSaidBy, wheelSaidAt, ...one }: Present, other: Present) =>
   Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
 
-/** Whether the driver has told it himself. The rest is noticed by truck, phone or carrier. */
+/** Whether the driver has told it himself. All else is noticed by his truck, his phone or the carrier. */
 export const isHisWord = (event: PresentEvent) =>
   'seat' in event
     ? (event.by ?? BY_HIMSELF) === BY_HIMSELF

@@ -106,6 +106,13 @@ export const todayMidnight = () => setToMidnightTz(Date.now())
 /** 23, 24 or 25 hours. */
 export const dayLength = (day: number, zone = home) => dayDelta(day, 1, zone) - setToMidnightTz(day, zone)
 
+/** Each log day from the first to the last one. */
+export function logDays(first: number, last: number): number[] {
+  const days: number[] = []
+  for (let day = first; day <= last; day = dayDelta(day, 1)) days.push(day)
+  return days
+}
+
 /** Calendar days from the day of one time to the day of the other. */
 export const dateDiffInDays = (from: number, to: number) =>
   Math.round((setToMidnightTz(to) - setToMidnightTz(from)) / DAY_UNIX)

@@ -6,7 +6,7 @@ import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { logGuid } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, logDays, todayMidnight } from '../../core/time/clock.ts'
 import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
 import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
@@ -183,11 +183,7 @@ const trailerOf = ({ DutyStatus, AssetID, AssetID2 }: DayInspection): number[] =
   return trailer ? [trailer] : []
 }
 
-export function daysOf({ firstDay, lastDay }: DayRange): number[] {
-  const days: number[] = []
-  for (let day = firstDay; day <= lastDay; day = dayDelta(day, 1)) days.push(day)
-  return days
-}
+export const daysOf = ({ firstDay, lastDay }: DayRange) => logDays(firstDay, lastDay)
 
 /** Today ends with the present moment. No engine record can be later, so the last one before it tells the hours. */
 const endsOf = (

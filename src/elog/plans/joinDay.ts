@@ -199,7 +199,7 @@ function movesOver(
   const { mine, theirs } = duties
   const isAnew = isWanted(source)
   const isElsewhere = source === 'another phone'
-  // A phone that he has left in a yard goes on with his yard move there, wherever he has gone to work since.
+  // A phone that the driver has left in a yard goes on with his yard move there, wherever he works since.
   const isOtherWork = (row: DayRow) =>
     own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
   const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...theirs.filter(isOtherWork)] : []

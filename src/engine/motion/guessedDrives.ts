@@ -15,7 +15,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, logDays, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
@@ -104,8 +104,8 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // If he doesn't choose one, it stays that of the route.
   const driven =
     button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
-  const pastDays = daysFrom(guesses[0].logdate)
-  // He has signed what his log had only guessed.
+  const pastDays = logDays(guesses[0].logdate, dayDelta(todayMidnight(), -1))
+  // The driver may have signed what his log had only guessed.
   for (const day of pastDays) if (await checkElogLock(day)) await removeLogSignOff(day)
   const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
   if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
@@ -113,13 +113,6 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   if (driven !== NO_TRUCK) return
   goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
-}
-
-/** The log days before today. */
-function daysFrom(first: number): number[] {
-  const days: number[] = []
-  for (let day = first; day < todayMidnight(); day = dayDelta(day, 1)) days.push(day)
-  return days
 }
 
 /**

@@ -38,7 +38,7 @@ function takePosition(fix: Fix, isAtWork: boolean): void {
     isAtWork,
     // A phone that stands still tells its position minutes later.
     began: duty.chosenDuty > SLEEPER && duty.chosenAt >= today ? duty.chosenAt : undefined,
-    // A device with Wi-Fi is heard by turns. Whose truck was last heard driving halts in it.
+    // A device with Wi-Fi is heard by turns. If the truck drove when it was heard last, the driver halts in it.
     isInOwnCar: !aboardAt(fix) && obdData.rawSpeed === 0 && isTruckLeftOffDuty(),
     offDutySince: duty.currentDuty === OFF_DUTY && !isRestAssumed() ? duty.chosenAt : undefined,
   })

@@ -26,7 +26,7 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   isInOwnCar?: boolean
   /** Since when he is off duty. */
   offDutySince?: number
-  /** He comes to no stop any more today. */
+  /** The driver is signing out, and comes to no stop any more today. */
   isSigningOut?: boolean
   /** The short-haul radius around the day's first stop, in statute miles. Without end, if no exemption depends on it. */
   shortHaulMiles: number

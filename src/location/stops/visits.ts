@@ -81,7 +81,7 @@ export function hear(visits: Visits, stops: readonly RouteItem[]): Visits {
     .map((stop): Visit => {
       const { routeDay, JobLat, JobLon, ForceArrive, ItemArrive: came, ItemDepart } = stop
       const place = placeOf(stop)
-      // The carrier doesn't know where his day began. The next position tells.
+      // The carrier doesn't know where the driver's day began. The next position tells.
       if (place === 'start')
         return { routeDay, place, by: 'carrier', came, left: ItemDepart, lat: 0, lon: 0, isUnseen: true }
       // The carrier knows the position of an arrival that the driver tapped. Any other was at the listed place.

@@ -65,13 +65,11 @@ function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   const miles = typedFromDash(typed, routeData.routeTractorID)
   const [first, last] = [routeData.routeODStart || 0, routeData.routeODEnd || 0]
   const way = first && wayBetween(first, last)
-  const both =
-    odometer === 'routeODStart'
-      ? { routeODStart: miles, routeODEnd: miles + way }
-      : { routeODStart: miles - way, routeODEnd: miles }
-  // Until now the phone has counted from 0: it goes on from what he has read.
-  const isRead = isFromZero(Math.max(first, last)) && !isFromZero(miles)
-  setOdometers({ ...(isRead ? both : { [odometer]: miles }), editedOdometer: 1 })
+  const begin = odometer === 'routeODStart' ? miles : miles - way
+  // Until now the phone has counted from 0. It goes on from what the driver has read on the dashboard.
+  const isFirstRead = isFromZero(Math.max(first, last)) && !isFromZero(miles)
+  const odometers = isFirstRead ? { routeODStart: begin, routeODEnd: begin + way } : { [odometer]: miles }
+  setOdometers({ ...odometers, editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }

@@ -178,7 +178,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE')) {
     const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
-    // Only now it is known how long he drove. A rest that he had chosen before doesn't outlast that.
+    // Only now it is known how long the driver drove on. A rest that he had chosen before that may be forgotten.
     const drive = duties.findLast(({ status, endtime }) => status === DRIVING && endtime <= since)
     const isOver = duty.currentDuty <= SLEEPER && duty.chosenAt < since
     if (drive && isOver && !afterDriving(duty, { since: drive.starttime, until: arrived }).isChosen)

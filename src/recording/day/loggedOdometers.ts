@@ -33,10 +33,10 @@ export async function countAsLogged(): Promise<void> {
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
-  const worked = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
+  const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
     { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
-    routeODStart || !worked ? undefined : { truck: routeTractorID, engine: '', ...worked },
+    routeODStart || !driven ? undefined : { truck: routeTractorID, engine: '', ...driven },
   )
 }
 

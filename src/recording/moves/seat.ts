@@ -70,8 +70,8 @@ export async function askWhoDrives(): Promise<void> {
 }
 
 /**
- * Call it when the app is started again: it may have ended before the driver had answered. `hasStopped`: it ended in a drive that is over. His word
- * was of that one.
+ * Call it when the app is started again: it may have ended before the driver had answered. `hasStopped`: it ended in a drive that is over. That he
+ * drives was said of that one.
  */
 export function askAgainWhoDrives(hasStopped: boolean): void {
   if (routeData.seatSaidBy !== BY_HIMSELF) void askWhoDrives()

@@ -29,10 +29,9 @@ export async function addDriving(
     placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
       if (row.starttime !== endtime || row.lat !== driving.lat) return row
-      // The rest of the duty in whose midst the drive was put: it was copied with the place where the drive began. He is in that truck now.
-      const isSame = isInSameTruck(row, driving)
-      const { assetid, odometer } = isSame ? row : { ...driving, odometer: 0 }
-      const rest = { ...row, assetid, odometer, ...placeAt(endtime) }
+      // What is left of the duty in whose midst the drive was put: it was copied with the truck and the place in which the drive began.
+      const truck = isInSameTruck(row, driving) ? {} : { assetid: driving.assetid, odometer: 0 }
+      const rest = { ...row, ...truck, ...placeAt(endtime) }
       placed.push(rest)
       return rest
     })

@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { dayDelta, logDays, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isMoveRow } from '../../elog/rows/dayRows.ts'
 import { regulationNotes } from '../../elog/rows/notes.ts'
@@ -39,5 +39,5 @@ const explainsMotion = (row: ElogRow) =>
   regulationNotes(row.reason).some((note) => /Agriculture Exemption|Short-Haul/.test(note))
 
 export async function coverLastDays(): Promise<void> {
-  for (let day = twoWeeksAgo(); day <= todayMidnight(); day = dayDelta(day, 1)) await coverDrivingLocal(day)
+  for (const day of logDays(twoWeeksAgo(), todayMidnight())) await coverDrivingLocal(day)
 }
