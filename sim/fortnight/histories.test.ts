@@ -314,6 +314,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'it sleeps on for ten minutes, and no engine tells its odometer',
+    make: 'none',
+    lives: {
+      Dale: '6:46; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; taps driving; drives to the farm, and the phone sleeps after 0 minutes, for 18; on duty; 10 minutes',
+    },
+  },
+  {
+    so: 'who changes phones as soon as he has arrived has driven these miles, where no engine tells them',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; signs in on his other phone; 6 minutes; signs in on his phone; 10 minutes; drives to the yard; 12 minutes; off duty; 5 minutes',
+    },
+  },
+  {
     so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
     make: 'PT30',
     lives: {

@@ -1,6 +1,12 @@
 // The truck's odometer while no engine tells it: how far it has come from where it was last known to stand, by the phone's own positions.
 import { openSilences } from '../../config/facts/silences.ts'
-import { engineOf, isBelieved, isSameCount, odometersOf } from '../../config/lookups/odometerReadings.ts'
+import {
+  engineOf,
+  isBelieved,
+  isSameCount,
+  odometersOf,
+  type Stand,
+} from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -41,6 +47,13 @@ export function takeGpsOdometer(fix: Place & { odometerMeters?: number }, isAboa
  */
 export function countUntilStood(): void {
   if (halt.place && !doesEngineCount()) comeTo(halt.place)
+}
+
+/** The driver has come here in his truck with another phone: the log tells only where that drive began. */
+export function countFrom({ lat, lon, miles }: Stand): void {
+  if (!lat || doesEngineCount()) return
+  setOdometers({}, undefined, { lat, lon, miles })
+  if (lastPosition.lat) comeTo(lastPosition)
 }
 
 /** In miles. 0 says that nobody knows a truck's odometer: who counts on from there would lose his first drive. */

@@ -13,6 +13,7 @@ import { readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
+import { countFrom } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
@@ -23,21 +24,23 @@ export async function countAsLogged(): Promise<void> {
   if (isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
-  const { routeTractorID, routeODStart } = routeData
-  const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at }) =>
+  const { routeTractorID, routeODStart, routeODEnd } = routeData
+  const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID
-      ? [{ miles: odometer, logdate, status, at }]
+      ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
       : [],
   )
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
+  const hasComeHere = last.status === DRIVING && last.miles >= (routeODEnd ?? 0)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
   const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
     { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
     routeODStart || !driven ? undefined : { truck: routeTractorID, engine: '', ...driven },
   )
+  if (hasComeHere) countFrom(last)
 }
 
 /**

@@ -61,7 +61,7 @@ export async function noteAwake(): Promise<void> {
 
 async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void> {
   const did = { ...duty, duty: duty.currentDuty, since: dutySince() ?? 0, movedAt: lastMovedAt() }
-  const hasDriven = did.duty === DRIVING && isOnTheMove()
+  const hasDriven = did.duty === DRIVING && (isOnTheMove() || did.movedAt < did.since)
   after('drives during the sleep', MINUTE, findUnidentifiedDriving)
   noteSilence({ from: sleptAt, until: Date.now(), hasDriven, stand })
   lookBackLater()
