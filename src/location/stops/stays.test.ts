@@ -605,6 +605,12 @@ test.each([
     happened: ['-3:00 6:50 10', 'start 6:00 10', '7:30 7:50 30'],
     become: ['Farm 7:30-7:50', 'Mill 6:00-6:50'],
   },
+  {
+    when: 'he serves a stop of the evening in the morning, before the others, and halts there again on the next day',
+    plan: [farm(30), stop('Mill', 10, due('20:00'))],
+    happened: ['6:35 7:00 10', '7:10 7:30 30', '30:29 30:52 10 24:00'],
+    become: ['Farm 7:10-7:30', 'Mill 6:35-7:00'],
+  },
 ])('the stops have each their own when $when', ({ plan, happened, become }) => {
   let visits = KNOWN
   const route = dayOf(plan)

@@ -68,15 +68,12 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   // once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  // A point less for each 3.5 metres from the door, and for each half an hour off due, up to ten hours: he may have brought the load a day
-  // early.
   const pairs = stays.flatMap((stay, nth) =>
     stops
       .filter((stop) => !isDenied(stop, stay))
       .flatMap((stop): Pair[] => {
-        const off =
-          (milesTo(stop, stay) * METERS) / 3.5 +
-          (2 * Math.min(10 * HOUR, Math.abs(stay.came - stop.ScheduleDate))) / HOUR
+        // A point less for each 3.5 metres from the door.
+        const off = (milesTo(stop, stay) * METERS) / 3.5
         return [
           { stop, stay, nth, worth: worthOf(stay, now) - off, isShared: false },
           { stop, stay, nth, worth: -off, isShared: true },
@@ -203,7 +200,13 @@ function worthOf({ by, place, came, left }: Visit, now: number): number {
   return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
 }
 
-/** The best pairs first. Ten points less if he was at another stop out of turn, by the guess before. */
+/** A point less for each half an hour off due, and ten out of turn: in all at most 20, as he may bring a load early. A day late is worse. */
+const offTime = ({ stop, stay }: Given, isOutOfTurn: boolean) =>
+  stay.routeDay > stop.routeDay
+    ? 22
+    : Math.min(20, (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR + 10 * Number(isOutOfTurn))
+
+/** The best pairs first. Whether he was at another stop out of turn, the guess before tells. */
 function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRules): Given[] {
   const place = new Map(stops.map((stop, index) => [stop, index]))
   const couldBe = (stop: RouteItem, stay: Visit) =>
@@ -212,13 +215,11 @@ function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRule
   const turn = (one: Given, other: Given) =>
     (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came)
   // A load that he brought a day early keeps no order.
-  const isOutOfTurn = (one: Given, other: Given) =>
-    one.stay.came >= rules.routeDay && !couldBe(one.stop, other.stay) && turn(one, other) < 0
+  const isOutOfTurn = (pair: Given) =>
+    pair.stay.came >= rules.routeDay &&
+    before.some((other) => !couldBe(pair.stop, other.stay) && turn(pair, other) < 0)
   const ranked = pairs
-    .map((pair) => ({
-      pair,
-      worth: pair.worth - 10 * Number(before.some((other) => isOutOfTurn(pair, other))),
-    }))
+    .map((pair) => ({ pair, worth: pair.worth - offTime(pair, isOutOfTurn(pair)) }))
     .toSorted((one, other) => other.worth - one.worth)
   const given: Pair[] = []
   for (const { pair } of ranked) {
