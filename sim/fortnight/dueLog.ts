@@ -14,6 +14,11 @@ export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
 export const hasNoTruck = ({ carrier }: World, { driver }: Person) =>
   driver.truck === 0 && carrier.holdings.assets.every(({ FI, VIN }) => !FI && !VIN)
 
+export const HEARD_WITHIN = readme(
+  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives",
+  2 * MINUTE,
+)
+
 export type Span = { from: number; to: number }
 
 export const shared = (one: Span, other: Span) =>

@@ -22,6 +22,7 @@ import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { type Correction, type Diary, type Drive, dutiesText, markAt, sumOf } from './diary.ts'
 import {
+  HEARD_WITHIN,
   hasNoTruck,
   MAY_BE_OFF,
   mayTell,
@@ -49,11 +50,6 @@ export function holes({ duties }: Case): string[] {
       : [`${timeText(to)} has ${from > to ? 'a hole' : 'an overlap'} until ${clock(from)}`]
   })
 }
-
-const HEARD_WITHIN = readme(
-  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives",
-  2 * MINUTE,
-)
 
 const asksAgain = readme(
   'Who certifies a day of which his office or another phone of his knows more is asked to certify it again.',

@@ -574,6 +574,22 @@ const HISTORIES: (Fortnight & { so: string })[] = [
       Dale: '6:00; is sent to the store; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; is also sent to the mill; drives to the mill; 9 minutes; drives to the yard; off duty; has a network; 5 minutes; signs out',
     },
   },
+  {
+    so: 'who takes back a ride home certifies those days again that change with it, and none on which he had another truck',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; drives to the yard; 10 minutes; gets out; gets into his car; drives to home; 10 minutes; off duty; 7:00 next day; certifies yesterday; gets into his car; drives to the yard; gets out; takes Truck 124 by the manifest; gets into Truck 124; on duty; 5 minutes; drives to the mill; drives to the yard; 10 minutes; off duty; gets out; gets into his car; drives to home; 7:00 next day; certifies yesterday; 8:00 next day; certifies yesterday; gets into his car; drives to the yard; gets out; takes Truck 118 by the manifest; gets into Truck 118; on duty; 10 minutes',
+    },
+  },
+  {
+    so: 'who buys fuel as her co-driver sets off is told to wait while her phone takes her for the driver',
+    make: 'J1939',
+    lives: {
+      Dale: '6:03; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 11 minutes; sleeper; leaves the wheel; 10 minutes; takes the wheel; looks at the phone; on duty; 2 minutes; drives to the store; 4 minutes; off duty; 2 minutes',
+      Renee:
+        '6:03; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; off duty; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the port; on duty; 4 minutes; leaves the wheel; 3 minutes; enters a fuel; enters a delivery; rides along to the store; off duty; 2 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {

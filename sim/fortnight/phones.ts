@@ -223,11 +223,14 @@ export function hearsQuestions(world: World, person: Person): void {
 }
 
 const takesBackRide = readme(
-  'Days that he has certified since that ride, he then certifies again.',
-  ({ diary }: World, { name }: Person) => {
+  'Days that he has certified since that ride, up to the one on which he took another truck, he then certifies again.',
+  ({ diary }: World, { name, vehicle }: Person) => {
     const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-    const home = rides[rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck')) + 1]
-    for (const day of home ? daysSince(home.from) : []) isUnsigned(diary, name, day)
+    const parked = rides.findLastIndex((ride) => ride.vehicle === vehicle?.name)
+    const [home, ...later] = rides.slice(parked + 1)
+    const next = later.find((ride) => ride.vehicle.startsWith('Truck'))
+    for (const day of home ? daysSince(home.from) : [])
+      if (!next || day < next.from) isUnsigned(diary, name, day)
   },
 )
 

@@ -5,7 +5,7 @@ import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
-import { isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
+import { HEARD_WITHIN, isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
 
@@ -164,6 +164,12 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   '!!! DEVICE CHANGED !!!': ({ person }) => person.left.length > 0,
   /** Only a team is asked who drives. */
   'DRIVER SELECTION': ({ person }) => isOfTeam(person),
+  /** He drives, or his phone hasn't heard yet that his colleague does. */
+  'VEHICLE IN MOTION': ({ world, person: { name } }, { at }) =>
+    world.diary.drives.some(
+      ({ who, riders, from, to }) =>
+        riders.includes(name) && from <= at && at < (who === name ? to : from + HEARD_WITHIN),
+    ),
   /** Several trucks stand in the yard. Each phone asks once. */
   'Choose the OBD Device that is plugged in to your vehicle.': isFirst,
 }

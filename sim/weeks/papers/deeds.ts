@@ -53,7 +53,8 @@ export const fuel: Deed = async (clerk) => {
     const page = await opensFuelStop(hands, clerk)
     Object.assign(page.form, { gallons: number, fuelNotes: `Pump ${number}` })
     await page.exit()
-    // Once the purchase is stored, the next page is empty.
+    // What isn't stored waits for the next page from a second later on.
+    await clerk.passes(2 * SECOND)
     return openFuelStop().form.gallons === ''
   })
 }

@@ -37,24 +37,25 @@ import { isTruckMoving } from './speeds.ts'
 import { pickListedTruck } from './truck/listedTrucks.ts'
 
 /** `last`: what it told when it was last heard. `goneAt`: when it last told that the truck had gone on unheard. */
-const engine = record<{ isHeard: boolean; last: Reading; goneAt: number; question?: RaisedPrompt }>(() => ({
-  isHeard: false,
+const engine = record<{ last: Reading; goneAt: number; question?: RaisedPrompt }>(() => ({
   last: { ...told },
   goneAt: 0,
 }))
 
+/** A device with Wi-Fi falls silent each minute, while the truck drives on. */
+const BETWEEN_TURNS = 2 * MINUTE
+
 /** Call it every few seconds. */
 export function correctGuesses(): void {
-  const wasHeard = engine.isHeard
   // A device that hears nothing of its engine may repeat an old odometer.
-  engine.isHeard =
+  const isHeard =
     tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
-  if (!engine.isHeard) return
+  if (!isHeard) return
   const { last } = engine
   if (last.engine === told.engine && wayBetween(last.miles, told.miles) > LAST_YARDS)
     engine.goneAt = Date.now()
   engine.last = { ...told }
-  if (wasHeard) return
+  if (!isDue(last.at, BETWEEN_TURNS)) return
   const truck = routeData.routeTractorID
   const tappedAt = roundLastMin(routeData.wheelSaidAt)
   void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
@@ -104,12 +105,14 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // If he doesn't choose one, it stays that of the route.
   const driven =
     button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
-  const pastDays = logDays(guesses[0].logdate, dayDelta(todayMidnight(), -1))
+  const answered = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
+  const { inserts, updates, deletes } = answered(await readDay(firstDay, { lastDay }))
+  const changed = new Set([...inserts, ...updates, ...deletes].map(({ logdate }) => logdate))
   // The driver may have signed what his log had only guessed.
-  for (const day of pastDays) if (await checkElogLock(day)) await removeLogSignOff(day)
-  const plan = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
-  if ((await changeDay(firstDay, plan, { lastDay })) !== 'changed') return
-  for (const day of pastDays) correctLastMiles(now.truck, day, now.miles)
+  for (const day of changed) if (await checkElogLock(day)) await removeLogSignOff(day)
+  if ((await changeDay(firstDay, answered, { lastDay })) !== 'changed') return
+  for (const day of logDays(guesses[0].logdate, dayDelta(todayMidnight(), -1)))
+    correctLastMiles(now.truck, day, now.miles)
   if (driven !== NO_TRUCK) return
   goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
