@@ -412,6 +412,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who says in a team that he sleeps is in their truck by his log: his day there ends with what she has driven since he went off duty',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; takes the wheel; on duty; 3 minutes; drives to the yard; 8 minutes; off duty; leaves the wheel; gets out; gets into his car; drives to home; gets out; 23:55; sleeper; 8 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; sleeper; leaves the wheel; 30 minutes; takes the wheel; off duty; 5 minutes; drives privately to the quarry; 20 minutes; drives privately to the yard',
+    },
+  },
+  {
     so: 'who halts in traffic after his app has ended, and says that he drove, has the miles behind that halt, too',
     make: 'OBD-II',
     lives: {

@@ -193,8 +193,13 @@ export function dayFigures(
         who === person.name && vehicle === truck.name && at > day && at < dayDelta(day, 1),
     )
     const sat = Math.min(rides[0].from, boarded[0]?.at ?? Infinity)
+    // By his log, who sleeps or works beside his co-driver is in their truck, also if he taps that at home.
+    const said = diary.words.findLast(
+      ({ who, at, duty }) => who === person.name && at < dayDelta(day, 1) && duty !== OFF_BESIDE,
+    )
+    const saidAt = isOfTeam(person) ? (said?.at ?? 0) : 0
     // Others may have moved it while he stood beside it.
-    const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0)
+    const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0, saidAt)
     const [first, most] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
     const countedOff = counts(world, person, truck) ? first - begin : 0
