@@ -56,6 +56,9 @@ test('a step goes to the quarter beside, also from between two', () => {
   expect(textOf(stepped(from, 'start', 'later', day), day)).toBe('08:15-12:00')
   expect(textOf(stepped(from, 'start', 'earlier', day), day)).toBe('08:00-12:00')
   expect(textOf(stepped(from, 'end', 'later', day), day)).toBe('08:07-12:15')
+  const short = { start: from.start, end: from.start + MINUTE }
+  expect(textOf(stepped(short, 'end', 'later', day), day)).toBe('08:07-08:15')
+  expect(textOf(stepped(short, 'start', 'earlier', day), day)).toBe('08:00-08:08')
 })
 
 test.each<{ caret: 'start' | 'end'; at: [number, number]; becomes: string }>([

@@ -21,12 +21,11 @@ export function caretsOf(
   return { start, end: Math.min(Math.max(endTime, start + MINUTE), nextDay) }
 }
 
-/** A dragged caret jumps to the nearest quarter of an hour. It stays at least a quarter away from the other one. */
-export function dragged(carets: Carets, caret: Caret, time: number, day: number): Carets {
+/** A dragged caret jumps to the nearest quarter of an hour. One is left between it and the other one: from 10:04, the end comes down to 10:15. */
+export function dragged({ start, end }: Carets, caret: Caret, time: number, day: number): Carets {
   const quarter = lastQuarter(time + QUARTER / 2)
-  const { start, end } = carets
-  if (caret === 'start') return { start: Math.max(Math.min(quarter, lastQuarter(end - QUARTER)), day), end }
-  return { start, end: Math.min(Math.max(quarter, nextQuarter(start + QUARTER)), dayDelta(day, 1)) }
+  if (caret === 'start') return { start: Math.max(Math.min(quarter, nextQuarter(end) - QUARTER), day), end }
+  return { start, end: Math.min(Math.max(quarter, lastQuarter(start) + QUARTER), dayDelta(day, 1)) }
 }
 
 /** Moves a caret to the previous or next quarter of an hour. */

@@ -21,7 +21,7 @@ import { mustStand } from '../../inspection/record/comment.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedOver } from '../../manifest/fields/typedOver.ts'
 import { closeManifest } from '../../manifest/today/closeManifest.ts'
-import { changeTruck, editManifest } from '../../manifest/today/editManifest.ts'
+import { changeTruck, editManifest, NO_TRAILER } from '../../manifest/today/editManifest.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { isBobTail } from '../../recording/day/logDayFacts.ts'
@@ -65,7 +65,7 @@ export function openStartDay() {
     isOpen: true,
   })
   const { typed, fieldOf } = typedOver(() => routeData)
-  const finder = openTruckFinder((truck) => useTruck(truck, { andTrailer: true }))
+  const finder = openTruckFinder((truck) => useTruck(truck, NO_TRAILER))
 
   if (steps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
   void begin()
@@ -160,8 +160,8 @@ export function openStartDay() {
   }
 
   /** Changes the truck. The new one needs an inspection of its own. */
-  async function useTruck(truck: number, options?: { andTrailer: boolean }): Promise<void> {
-    changeTruck(truck, options)
+  async function useTruck(truck: number, trailer?: typeof NO_TRAILER): Promise<void> {
+    changeTruck(truck, trailer)
     page.isBusy = true
     page.declined = []
     page.done = await doneToday().finally(() => {

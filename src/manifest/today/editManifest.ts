@@ -30,13 +30,22 @@ export function editManifest(edit: () => void): void {
   void saveRouteDetails()
 }
 
-/** The driver is in this truck now. With `andTrailer` he has left the trailer behind, too. */
-export function changeTruck(truck: number, { andTrailer = false } = {}): void {
+type Trailer = Pick<typeof routeData, 'routeTrailerID' | 'lteTrailerNumber' | 'trailerLicense' | 'trailerVin'>
+export const NO_TRAILER: Trailer = {
+  routeTrailerID: 0,
+  lteTrailerNumber: '',
+  trailerLicense: '',
+  trailerVin: '',
+}
+
+/** The driver is in this truck now, with this trailer. If none is given, he has taken his trailer along. */
+export function changeTruck(truck: number, trailer?: Trailer): void {
   editManifest(() => {
     takeTruck(truck)
-    if (!andTrailer) return
-    takeTrailer(0)
-    takePapers({ lteTrailerNumber: '' })
+    if (!trailer) return
+    const { lteTrailerNumber, trailerLicense, trailerVin } = trailer
+    takeTrailer(trailer.routeTrailerID)
+    takePapers({ lteTrailerNumber, trailerLicense, trailerVin })
   })
 }
 

@@ -189,6 +189,22 @@ test('the truck that the driver has changed for another today is not offered aga
   expect([finder.page.trucksFound.map(({ truckID }) => truckID), prompt.shown]).toEqual([[41], undefined])
 })
 
+test('who taps a wrong truck, and then his own one again, still has his trailer with its plate', async () => {
+  const { declared, driver, open } = await atManifest()
+  const { leaves, selectTruck } = await open()
+  const { routeTrailerID, trailerLicense } = routeData
+  for (const [truck, trailer] of [
+    ['Truck 207', 0],
+    ['Truck 118', routeTrailerID],
+  ] as const) {
+    driver.answers(truck)
+    await selectTruck()
+    expect(routeData.routeTrailerID).toBe(trailer)
+  }
+  await leaves()
+  expect(declared()).toMatchObject({ TRAILERID: 61, TRAILERLICENSE: trailerLicense })
+})
+
 test('the phone links to the device of the truck that the driver takes', async () => {
   const { cab, driver, open, time } = await atManifest({ engineDevice: true })
   const { device } = cab.neighbourParks()

@@ -25,7 +25,7 @@ import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
 import { closeManifest } from './closeManifest.ts'
 import { giveDeviceTime } from './deviceTime.ts'
-import { changeTruck, editManifest } from './editManifest.ts'
+import { changeTruck, editManifest, NO_TRAILER } from './editManifest.ts'
 import { isOwnTrailer, known, saveManifest } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
 
@@ -53,13 +53,15 @@ export function openManifest() {
     changeTruck(truck)
   }
 
-  /** If the driver picks another truck, his trailer stays with the old one. */
+  /** If the driver picks another truck, his trailer stays with the old one. It is there if he picks that again: the other may have been a slip. */
+  const trailers = new Map<number, typeof NO_TRAILER>()
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
     if (truck === undefined || truck === routeData.routeTractorID) return
     finder.stop()
     forget('truckLicense', 'driverEnteredVin', 'truckNumber', 'trailerName', 'trailerLicense', 'trailerVin')
-    changeTruck(truck, { andTrailer: true })
+    trailers.set(routeData.routeTractorID, { ...routeData })
+    changeTruck(truck, trailers.get(truck) ?? NO_TRAILER)
   }
 
   async function selectTrailer(): Promise<void> {
