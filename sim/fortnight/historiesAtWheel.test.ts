@@ -77,6 +77,15 @@ const HISTORIES: History[] = [
     dale: `${COMES}; drives to the mill; 5 minutes; the phone sleeps; 6 minutes; looks at the phone; off duty; 10 minutes`,
   },
   {
+    so: 'whose app ends as he drives off asleep by his log is shown that drive once it is opened again',
+    dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the yard, and the app dies after 0 minutes, for 14; 20 minutes`,
+  },
+  {
+    so: 'what he enters for last evening was at his hotel, also if his phone has slept again since',
+    dale: `${COMES}; drives to the mill; off duty; 9 minutes; takes a taxi to the hotel; the phone sleeps; 6:00 next day; takes a taxi to Truck 118;
+      looks at the phone; on duty; 3 minutes; the phone sleeps; 10 minutes; looks at the phone; enters on duty for yesterday 11:00-12:00; 2 minutes`,
+  },
+  {
     so: 'who pulls up into his place after he has tapped Off Duty rests there',
     dale: `${COMES}; drives to the mill; off duty; 1 minute; pulls up; 9 minutes`,
     makes: EACH,

@@ -29,6 +29,8 @@ export async function takesTaxi(world: World, person: Person, place: string): Pr
   person.vehicle = taxi
   taxi.wheel = person
   await drivesTo(world, person, place)
+  // He pays.
+  await world.clock.passes(MINUTE)
   getsOut(person)
 }
 

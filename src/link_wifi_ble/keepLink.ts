@@ -1,5 +1,6 @@
 // Opens and closes the link to the engine device: gathers the facts, asks `wantedLink`, and acts on the answer.
 import { isIoSixFamily } from '../config/facts/engineDevice.ts'
+import { openSilences } from '../config/facts/silences.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { getLoginStatus } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
@@ -111,7 +112,7 @@ async function linkFacts(): Promise<LinkFacts> {
     isSignedIn: getLoginStatus(),
     isSigningOut: appState.logoutInProcess,
     isSleeping: duty.currentDuty === SLEEPER,
-    isNeeded: run.isNeeded || hearing.spokeAt !== 0 || isPhoneRiding(),
+    isNeeded: run.isNeeded || hearing.spokeAt !== 0 || isPhoneRiding() || openSilences().length > 0,
     isAtWork,
     isTrucksTablet: assetID !== 0 && connectLoggedOut !== 0,
     isTruckAbandoned: isLeftAlone(),

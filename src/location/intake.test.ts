@@ -28,7 +28,8 @@ test.each([
   saveGISFromBackground(fix)
   expect(lastPosition.lat).toBe(lat)
   await time.passes(SECOND)
-  expect(await db.read('SELECT src, lat FROM gpslog')).toEqual([{ src, lat }])
+  const latest = 'SELECT src, lat FROM gpslog ORDER BY timestamp DESC LIMIT 1'
+  expect(await db.read(latest)).toEqual([{ src, lat }])
 })
 
 test('who stops has halted there, though the last word of the truck’s receiver is that it rolls', async () => {

@@ -100,6 +100,7 @@ test.each<{ when: string; track: Seen[]; pause?: Seen; isOlderRule?: boolean; la
 
 test.each([
   { under: 'a rest whose place he has left since', rest: there, seen: '20', lat: there.lat },
+  { under: 'a rest in which the phone was seen only later', rest: there, seen: '11', lat: there.lat },
   { under: 'a rest that began after the last known position', rest: there, seen: '6', lat: there.lat },
   { under: 'a rest in which the phone was seen', rest: there, seen: '8', lat: '36.15' },
   { under: 'a rest without a place', rest: {}, seen: '20', lat: '36.15' },

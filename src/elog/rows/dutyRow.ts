@@ -70,14 +70,14 @@ export const truckAt = (rows: DayRow[], time: number) =>
   dutyAt(rows, time)?.assetid || truckOf(setToMidnightTz(time))
 
 /**
- * The duty, placed where the truck was. An example: at 20:00 the driver enters on duty 9:00-10:00 into a rest that began at 7:00. If no
- * position of that rest is known, the truck was still where the rest began.
+ * The duty, placed where the driver was last seen before it. An example: at 20:00 he enters on duty 9:00-10:00 into a rest that began at
+ * 7:00. If no position of that rest is known, he was still where it began.
  */
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
   const under = dutyAt(rows, duty.starttime)
-  const { at } = spotAt(duty.starttime)
-  const isKnown = !under || !Number(under.lat) || (under.starttime <= at && at <= under.endtime)
-  return isKnown ? duty : { ...duty, lat: under.lat, lon: under.lon }
+  if (!under || !Number(under.lat)) return duty
+  const seen = spots().filter(({ at }) => under.starttime <= at && roundLastMin(at) <= duty.starttime)
+  return { ...duty, ...textsOf(seen.toSorted((one, other) => other.at - one.at)[0] ?? under) }
 }
 
 /** What is told later belongs to the truck and the place where the driver was then: those of the duty `then`, unless that was a drive. */
@@ -87,7 +87,7 @@ export const whereHeWas = (then: DayRow | undefined): Partial<NewElogRow> => {
   return { assetid, odometer, lat, lon, city, state }
 }
 
-const textsOf = ({ lat, lon }: { lat?: number; lon?: number }) => ({ lat: String(lat), lon: String(lon) })
+const textsOf = ({ lat, lon }: { lat?: unknown; lon?: unknown }) => ({ lat: String(lat), lon: String(lon) })
 
 /**
  * Where the truck was at that time, as far as the phone knows. In a pause, the nearer end tells its odometer. `goesOn`: his duty before, during and after
@@ -112,12 +112,15 @@ export function placeAt(
 function spotAt(time: number): Spot {
   if (isDateAOBRD(dayDelta(time, 0))) return lastPosition
   const distance = ({ at }: Spot) => Math.abs(roundLastMin(at) - time)
-  const track = gpsList.points.map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
-  const nearer = (best: Spot, spot: Spot) => (distance(spot) < distance(best) ? spot : best)
-  return [beforePause, ...track].filter(({ lat }) => lat !== 0).reduce(nearer, lastPosition)
+  return spots().reduce((best, spot) => (distance(spot) < distance(best) ? spot : best))
 }
 
 type Spot = { at: number; lat: number; lon: number }
+
+function spots(): Spot[] {
+  const track = gpsList.points.map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
+  return [lastPosition, ...[beforePause, ...track].filter(({ lat }) => lat !== 0)]
+}
 
 /** The truck has moved on since the row began, so the last known town isn't the row's. */
 export const isElsewhere = ({ lat, lon }: NewElogRow) =>

@@ -42,6 +42,12 @@ test('the track has a point every few minutes, and one where the truck stood at 
   expect(await rebuilt()).toEqual([-24 * 60, -7 * 60, 0, 8 * 60, 8 * 60 + 2 + 1 / MINUTE])
 })
 
+test('the track has the last point before a silence', async () => {
+  steppedTime('2024-06-11T12:00')
+  await store([at(8), at(8, 1), at(8, 2), at(11)])
+  expect(await rebuilt()).toEqual([0, 8 * 60, 8 * 60 + 2, 11 * 60])
+})
+
 test('a point tells its country and whole miles an hour', async () => {
   steppedTime('2024-06-11T12:00')
   await store([at(8)], { lat: 52 })

@@ -69,6 +69,12 @@ test.each([
   expect(await stored()).toHaveLength(kept)
 })
 
+test('where the phone was before a silence is kept, however near another position', async () => {
+  const { time } = position()
+  for (const seconds of [0, 30, 60, 600]) await saveGisPt(position({ time: time + seconds * SECOND }))
+  expect((await stored()).map(({ timestamp }) => (Number(timestamp) - time) / SECOND)).toEqual([0, 60, 600])
+})
+
 test('the position of a clock-out is kept in any case', async () => {
   await saveGisPt(position())
   await saveLatLon(position({ time: Date.now() + SECOND, source: 'O' }))

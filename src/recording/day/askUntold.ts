@@ -97,9 +97,10 @@ export const standOfTruck = () => ({
   odometer: obdData.lastTruckDistance,
   hasMovedSince:
     obdData.lastTruckDistanceTimeStamp > 0 && lastMovedAt() > obdData.lastTruckDistanceTimeStamp + MINUTE,
-  lat: lastPosition.lat,
-  lon: lastPosition.lon,
+  ...placeOf(handedIn.lastTabletPosition ?? lastPosition),
 })
+
+const placeOf = ({ lat, lon }: { lat: number; lon: number }) => ({ lat, lon })
 
 const LOOK_BACK = 'what he did'
 
