@@ -226,6 +226,11 @@ const HISTORIES: [Dale: string, World?][] = [
   ].map((end): [string] => [
     `${COMES}; has no network; ${takes('Truck 207')}; hauls BOL 99 on Trailer 4807; ${end}; 3 minutes; ${GOES}`,
   ]),
+  // Nor is the way that his phone has counted since his log's last row, nor the truck that only his log names.
+  [
+    `${COMES}; drives to the mill; 9 minutes; drives to the yard; 4 minutes; signs in anew, as his key is rejected; off duty; 5 minutes`,
+    { make: 'none' },
+  ],
   // The engine speaks before the job list has come.
   [
     `${COMES}; hauls BOL 99 on Trailer 4807; ${GOES}; the job list comes slowly; signs out; signs in; 10 minutes`,

@@ -56,9 +56,11 @@ async function beginToday(before: Running): Promise<void> {
   // The driver may have tapped another duty while the log was read, and may do so while this one is stored.
   const unread = unreadDuty()
   const stored = unread && goOnAsLogged(log, unread)
+  const last = log.at(-1)
+  // The carrier's route, which names his truck, comes after the log.
+  if (last?.odometer && last.assetid && !routeData.routeTractorID) takeTruck(last.assetid)
   const untilNow = unread ? { ...presentDuty(), since: undefined } : before
   await stored
-  const last = log.at(-1)
   if (last?.status === duty.currentDuty) goOnIn(last, !unread)
   if (configNumber('CURRENTLY_IN_INSPECT_MODE') <= 0) await tellUntilNow(last, untilNow)
   duty.todayIsReady = true
@@ -123,8 +125,6 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
   const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
   const stored = storeSettings(known)
-  // The carrier's route, which names his truck, comes after the log.
-  if (last?.odometer && last.assetid && !routeData.routeTractorID) takeTruck(last.assetid)
   await stored
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
