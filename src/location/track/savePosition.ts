@@ -48,11 +48,8 @@ const INSERT = `INSERT INTO gpslog
 const UNLESS_NEAR =
   'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
 
-/** The time of the position that was added last, the driver whose track it is in, and the latest one that was too near to it. */
-const added = record<{ peopleID: number; time: number; left?: TrackPosition }>(() => ({
-  peopleID: -1,
-  time: 0,
-}))
+/** The time of the position that was added last, whose track it is in, and the latest position that was left out. */
+const added = record(() => ({ peopleID: -1, time: 0, left: { time: 0 } as TrackPosition }))
 
 /** Adds a position to the track, unless the track has one within a minute and a half. The last one before a silence is added, too. */
 export async function saveGisPt(position: TrackPosition): Promise<void> {
@@ -61,10 +58,8 @@ export async function saveGisPt(position: TrackPosition): Promise<void> {
   const { left } = added
   const isSame = peopleID === added.peopleID
   // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
-  const isNear = isSame && Math.abs(time - added.time) < NEAR
-  added.left = isNear ? position : undefined
-  if (isNear) return
-  if (isSame && left && time - left.time >= NEAR) void db.write(INSERT, valuesOf(left))
+  if (isSame && Math.abs(time - added.time) < NEAR) return void Object.assign(added, { left: position })
+  if (isSame && left.time > added.time && time - left.time >= NEAR) void db.write(INSERT, valuesOf(left))
   const stored = await saveGisPts([position])
   if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
     Object.assign(added, { peopleID, time })

@@ -5,9 +5,8 @@ import {
   correctLastMiles,
   isBelieved,
   isFromZero,
-  odometersOf,
+  leftWith,
   told,
-  wayBetween,
 } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -43,10 +42,10 @@ export async function countAsLogged(): Promise<void> {
   const hasComeHere = last.status === DRIVING && last.miles >= (routeODEnd ?? 0)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
   // After a forced sign-in, the log doesn't tell yet how far this phone has counted.
-  const since = Math.max(0, wayBetween(last.miles, odometersOf(routeTractorID).last))
+  const routeODEnd = Math.max(last.miles, leftWith(routeTractorID, today) ?? 0)
   const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
-    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles + since },
+    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd },
     routeODStart || !driven ? undefined : { truck: routeTractorID, engine: '', ...driven },
   )
   if (hasComeHere) countFrom(last)
