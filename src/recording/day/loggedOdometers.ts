@@ -1,13 +1,7 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
 import { dutySince } from '../../config/facts/dutySince.ts'
-import {
-  correctLastMiles,
-  isBelieved,
-  isFromZero,
-  leftWith,
-  told,
-} from '../../config/lookups/odometerReadings.ts'
+import { correctLastMiles, isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
@@ -41,11 +35,9 @@ export async function countAsLogged(): Promise<void> {
   const first = own.find(({ logdate }) => logdate === today)
   const hasComeHere = last.status === DRIVING && last.miles >= (routeODEnd ?? 0)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
-  // After a forced sign-in, the log doesn't tell yet how far this phone has counted.
-  const routeODEnd = Math.max(last.miles, leftWith(routeTractorID, today) ?? 0)
   const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
-    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd },
+    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
     routeODStart || !driven ? undefined : { truck: routeTractorID, engine: '', ...driven },
   )
   if (hasComeHere) countFrom(last)
