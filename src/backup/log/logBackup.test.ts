@@ -168,7 +168,7 @@ test('a log that the phone can’t store stays as it was', async () => {
 })
 
 test('an office’s change with nothing where a note must be is stored whole; the certified day refuses it', async () => {
-  await drives('off 0-6, drive 6-9, inspection 6-6')
+  await drives('off 0-6, on 6-9, inspection 6-6')
   // The office changes only what it has.
   await db.write('UPDATE elog SET uploaded = 1')
   const lines = [

@@ -70,14 +70,25 @@ test('nothing comes back that a clock had run ahead to', () => {
   expect(after('', 'off 0-6, on 6-9, drive 9-12, fuel 11-11', 'whole days', '8:59')).toBe('off 0-6, on 6-9')
 })
 
-test('the office may take driving back; inspections stay, its own are not taken', () => {
-  const log = 'off 0-6, inspection 6-6, drive 6-9, yard 7-8, violation 8-9, off 9-24'
-  const office = 'off 0-6, inspection 5-5, on 6-7, drive^ 7-9, off 9-24, violation 5-6'
-  expect(after(log, office, 'duty statuses')).toBe('off 0-6, on 6-7, inspection 6-6, drive^ 7-9, off 9-24')
-})
-
-test('driving that the office hasn’t touched stays: its copy of the day may be older', () => {
-  const office = 'sleep^ 0-6, on 6-9, off 9-24'
-  const stays = 'sleep^ 0-6, on 6-8, drive 8-9, off 9-24'
-  expect(after('off 0-6, on 6-8, drive 8-9, off 9-24', office, 'duty statuses')).toBe(stays)
+test.each([
+  {
+    so: 'recorded driving stays, inspections too, and the office’s aren’t taken',
+    log: 'off 0-6, inspection 6-6, drive 6-9, yard 7-8, off 9-24',
+    office: 'off 0-6, inspection 5-5, on^ 6-7, drive^ 7-9, off 9-24, violation 5-6',
+    gives: 'off 0-6, drive 6-7, inspection 6-6, drive^ 7-9, off 9-24',
+  },
+  {
+    so: 'the office may make a yard move of it',
+    log: 'off 0-6, drive 6-9, off 9-24',
+    office: 'off 0-6, on^ 6-9, yard 6-7, off 9-24',
+    gives: 'off 0-6, on^ 6-7, yard 6-7, drive 7-9, off 9-24',
+  },
+  {
+    so: 'the office’s copy of the day may be older',
+    log: 'off 0-6, on 6-8, drive 8-9, off 9-24',
+    office: 'sleep^ 0-6, on 6-9, off 9-24',
+    gives: 'sleep^ 0-6, on 6-8, drive 8-9, off 9-24',
+  },
+])('he accepts what the office proposes: $so', ({ log, office, gives }) => {
+  expect(after(log, office, 'duty statuses')).toBe(gives)
 })

@@ -1,18 +1,19 @@
-import { isOffices, joinDay } from '../../elog/plans/joinDay.ts'
+import { joinDay } from '../../elog/plans/joinDay.ts'
 import { isAssumed } from '../../elog/rows/claim.ts'
 import {
   type DayPlan,
   type DayRow,
   isDutyOrMove,
+  isMoveRow,
   isRecordedDriving,
   isSameRow,
-  overlap,
+  outsideOf,
   planTo,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardOf, UNHEARD } from '../../elog/rows/heard.ts'
+import { goesAgain, heardOf } from '../../elog/rows/heard.ts'
 import { untilNow } from '../../elog/rows/untilNow.ts'
-import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /** With `duty statuses`, certification, inspections and the like stay as they are. */
 export type Restored = 'whole days' | 'duty statuses'
@@ -28,7 +29,7 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
   const back = [...days].flatMap((day) => {
     const [own, copy] = [rows, fileRows].map((all) => all.filter(({ logdate }) => logdate === day))
     const open = own.filter(isUnsigned)
-    const joined = joinDay(isWhole ? open : withNewDriving(open, copy), copy, { source })
+    const joined = joinDay(open, isWhole ? copy : besideDriving(copy, open), { source })
     // A day that stays the same keeps its certification. One that changes isn't what the driver has signed.
     return isSameDay(open, joined) ? own : joined
   })
@@ -36,12 +37,17 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
   return planTo(rows, [...rows.filter(({ logdate }) => !days.has(logdate)), ...marked])
 }
 
-/** Driving that the phone recorded after the office had copied the day: the copy has nothing there. It counts as new, and stays. */
-const withNewDriving = (own: DayRow[], copy: DayRow[]): DayRow[] =>
-  own.map((row) => {
-    const isTouched = copy.some((other) => isOffices(other) && overlap(other, row))
-    return isRecordedDriving(row) && !isTouched ? { ...row, uploaded: UNHEARD } : row
-  })
+/**
+ * The office's proposal without those duties for which the phone has recorded driving. The office may make a special move of that, or name another
+ * truck. Where it wants plain work instead, the truck would have moved without a driver.
+ */
+function besideDriving(proposed: DayRow[], own: DayRow[]): DayRow[] {
+  const moves = proposed.filter(isMoveRow)
+  const driven = own.filter(isRecordedDriving).flatMap((row) => outsideOf(row, moves))
+  return proposed.flatMap((row) =>
+    isMoveRow(row) || row.status === DRIVING ? [row] : outsideOf(row, driven),
+  )
+}
 
 const isSameDay = (own: DayRow[], joined: DayRow[]) =>
   own.length === joined.length && joined.every((row) => own.some((other) => isSameRow(row, other)))

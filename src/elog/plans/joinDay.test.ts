@@ -429,7 +429,6 @@ test('a duty of which the other copy tells the beginning otherwise keeps its not
 
 test.each([
   { phone: 'drive 8-9', uploaded: HEARD, source: 'earlier state', joined: 'off 7-8, drive 8-9, off 9-10' },
-  { phone: 'drive 8-9', uploaded: HEARD, source: 'accepted change', joined: 'off 7-10' },
   { phone: 'on@12 8-9', uploaded: UNHEARD, source: 'earlier state', joined: 'off 7-10' },
   { phone: 'on@12 8-9', uploaded: UNHEARD, source: 'accepted change', joined: 'off 7-10' },
 ] as const)('of $phone, the $source leaves $joined', ({ phone, uploaded, source, joined }) => {
