@@ -15,7 +15,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { aboard } from '../aboard.ts'
-import { countUntilStood, readDashboard, takeGpsOdometer, tellGpsOdometer } from './gpsOdometer.ts'
+import { countUntilStood, takeGpsOdometer, tellGpsOdometer } from './gpsOdometer.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 
@@ -142,33 +142,6 @@ test('a phone that refuses an odometer is told so', async () => {
     false,
     true,
   ])
-})
-
-test.each([
-  { when: 'others have driven the truck by night', known: [256_415, 256_415], odometers: [256_900, 256_900] },
-  { when: 'he has driven it today', known: [256_389, 256_895], odometers: [256_389, 256_900] },
-  { when: 'he has mistyped it', known: [2_569, 2_569], odometers: [2_569, 2_569] },
-  { when: 'it is an old one', known: [256_915, 256_915], odometers: [256_915, 256_915] },
-  { when: 'the phone has counted a drive from 0', known: [1, 21], odometers: [1, 21] },
-  {
-    when: 'its engine tells another one',
-    known: [256_415, 256_415],
-    engine: 256_425,
-    odometers: [256_425, 256_425],
-  },
-])('he reads 256,900 from the dashboard, and $when', ({ known, engine = 0, odometers }) => {
-  resetRecords()
-  onTestFinished(resetRecords)
-  Object.assign(routeData, { routeTractorID: 41, driverEnteredVin: VIN })
-  obdData.lastVIN = VIN
-  const [routeODStart, routeODEnd] = known
-  setOdometers({ routeODStart, routeODEnd })
-  followEngine(engine)
-  usePhone(simulatedPhone())
-  const countsOnFrom = vi.spyOn(phone.backgroundPosition!, 'setOdometer')
-  readDashboard(256_900)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
-  expect(countsOnFrom).toHaveBeenCalledTimes(odometers[1] === 256_900 ? 1 : 0)
 })
 
 test('a ride on duty is the way of his truck only if he drives it then, and no part of that drive', () => {

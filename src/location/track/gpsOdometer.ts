@@ -1,23 +1,14 @@
 // The truck's odometer while no engine tells it: how far it has come from where it was last known to stand, by the phone's own positions.
 import { openSilences } from '../../config/facts/silences.ts'
-import {
-  engineOf,
-  isBelieved,
-  isSameCount,
-  odometersOf,
-  type Stand,
-} from '../../config/lookups/odometerReadings.ts'
+import { odometersOf, type Stand } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
-import { changeDay } from '../../elog/changeDay.ts'
-import { planTo } from '../../elog/rows/dayRows.ts'
 import { phone } from '../../platform/phone.ts'
 import { isParked } from '../../records/engine/motion.ts'
 import { duty } from '../../records/log/duty.ts'
-import { type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { phoneMotion } from '../motionSpeed.ts'
@@ -78,23 +69,6 @@ const isSeated = () =>
   (duty.currentDuty !== ON_DUTY ||
     routeData.seatSaidBy !== BY_NOBODY ||
     openSilences().some(({ hasDriven }) => hasDriven))
-
-/**
- * The driver has read the dashboard of the route's truck. Where no engine has told its odometer, nobody else knows how far others have driven it. If
- * he hasn't driven it today yet, his day there begins with that. An engine may count otherwise than its dashboard.
- */
-export function readDashboard(miles: number): void {
-  const { routeTractorID: truck } = routeData
-  const { first, last } = odometersOf(truck)
-  const begin = first === last ? miles : first
-  const isKnown = engineOf(truck) || miles < last
-  if (isKnown || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
-  setOdometers({ routeODStart: begin, routeODEnd: miles }, undefined, halt.place && { ...halt.place, miles })
-  const isOld = ({ assetid, odometer }: ElogRow) => begin === miles && assetid === truck && odometer === last
-  const corrected = (row: ElogRow) => (isOld(row) ? { ...row, odometer: miles } : row)
-  void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
-  void tellGpsOdometer(miles, 'readDashboard')
-}
 
 /** Sets the service's odometer to the route's. Call it when the route gets another truck: that stands here. */
 export function setGpsOdometer(): Promise<boolean> {

@@ -1,7 +1,7 @@
 // The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { isFromZero, wayBetween } from '../../config/lookups/odometerReadings.ts'
+import { isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -10,6 +10,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
+import { readDashboard } from './readDashboard.ts'
 
 /** A number field is '' while it is empty. */
 type Typed = number | ''
@@ -63,13 +64,10 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   const miles = typedFromDash(typed, routeData.routeTractorID)
-  const [first, last] = [routeData.routeODStart || 0, routeData.routeODEnd || 0]
-  const way = first && wayBetween(first, last)
-  const begin = odometer === 'routeODStart' ? miles : miles - way
-  // Until now the phone has counted from 0. It goes on from what the driver has read on the dashboard.
-  const isFirstRead = isFromZero(Math.max(first, last)) && !isFromZero(miles)
-  const odometers = isFirstRead ? { routeODStart: begin, routeODEnd: begin + way } : { [odometer]: miles }
-  setOdometers({ ...odometers, editedOdometer: 1 })
+  const [first, last] = [Number(routeData.routeODStart), Number(routeData.routeODEnd)]
+  // Until now the phone may have counted from 0: the truck has come that far since it stood at the first odometer.
+  readDashboard(odometer === 'routeODStart' && isFromZero(last) ? miles + last - first : miles)
+  setOdometers({ [odometer]: miles, editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }
