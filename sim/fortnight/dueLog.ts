@@ -59,6 +59,10 @@ const FORGETS = readme(
   ['none', 'OBD-II', 'J1939'],
 )
 
+/** None of his phones listened. */
+export const isSleptThrough = ({ silences }: Diary, name: string, drive: Drive) =>
+  silences.some(({ who, from, to }) => who === name && from <= drive.from && drive.to <= to)
+
 /** A phone that only slept lets work go on for a day. */
 const isNight = readme(
   'after a night, his log has a rest',
@@ -167,9 +171,7 @@ export function dueLog(world: World, person: Person) {
       said?.duty === DRIVING && drivesOf(diary, who).every((one) => one.from >= from || one.to <= said.at)
     )
   }
-  const isUnheard = (drive: Drive) =>
-    !hasTapped(drive) &&
-    diary.silences.some(({ who: name, from, to }) => name === who && from <= drive.from && drive.to <= to)
+  const isUnheard = (drive: Drive) => !hasTapped(drive) && isSleptThrough(diary, who, drive)
   const isPrivate = (drive: Drive) =>
     diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
   const heard = drivesOf(diary, who).filter(

@@ -321,6 +321,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'without a device, what he drove while his app had ended is in the odometer once he drives on, also if he has rested there',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the quarry, and the app dies after 0 minutes; 8 minutes; off duty; 20 minutes; on duty; 5 minutes; drives to the store; 9 minutes',
+    },
+  },
+  {
     so: 'who changes phones as soon as he has arrived has driven these miles, where no engine tells them',
     make: 'none',
     lives: {

@@ -7,7 +7,7 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { hasNoTruck, isOfTeam, MAY_BE_OFF, ridesToCorrect, seenAround } from './dueLog.ts'
+import { hasNoTruck, isOfTeam, isSleptThrough, MAY_BE_OFF, ridesToCorrect, seenAround } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -72,6 +72,8 @@ function restAround({ diary }: World, { name }: Person, at: number): number[] {
   return words[rest]?.at < at + MINUTE ? [words[rest].at, words.slice(rest).find(isWork)?.at ?? at] : []
 }
 
+const COUNTS_ON = readme('What he has driven unheard is in it once he drives on.', true)
+
 /** The same for a row of his log. While he is away others may drive the truck: it tells the odometer with which he left or found it, or one between. */
 function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): number[] {
   const around = milesAround(world, person, truck, at)
@@ -84,7 +86,14 @@ function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): n
     return [Math.min(...miles), Math.max(...miles)]
   }
   const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
-  const away = [last?.to ?? at, next?.from ?? at, ...restAround(world, person, at)]
+  const isUncounted =
+    last && counts(world, person, truck) && COUNTS_ON && isSleptThrough(world.diary, person.name, last)
+  const away = [
+    last?.to ?? at,
+    next?.from ?? at,
+    ...(isUncounted ? [last.from] : []),
+    ...restAround(world, person, at),
+  ]
   const miles = away.map((time) => milesAt(world.diary, truck, time))
   return [Math.min(around[0], ...miles), Math.max(around[1], ...miles)]
 }

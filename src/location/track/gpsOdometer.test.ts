@@ -98,14 +98,15 @@ test.each<{ when: string; isAboard?: boolean; parkedFrom?: number; isHeard?: boo
   expect(routeData.routeODEnd).toBe(miles)
 })
 
-test('who drives on where another car has brought him has none of its miles, and parts of a mile add up', () => {
+test('who drives on when another car has brought him back has none of its miles, and parts of a mile add up', () => {
   stands({})
   Object.assign(duty, DRIVES)
   for (const [miles, isAboard] of [
     [0.6, true],
     [9, false],
-    [9.6, true],
-    [10.2, true],
+    [0.6, true],
+    [1.2, true],
+    [1.8, true],
   ] as const)
     takeGpsOdometer(milesOn(miles), isAboard)
   expect(routeData.routeODEnd).toBe(412_002)

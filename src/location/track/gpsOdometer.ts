@@ -16,7 +16,7 @@ import { milesApart } from '../stops/geofences.ts'
 
 type Place = { lat: number; lon: number }
 
-/** Where the phone has stood since the last drive, while the driver was at work and may have left his truck. */
+/** Where the phone has stood since the last drive. The driver may have left his truck, which still stands where he halted. */
 const halt = record<{ place?: Place }>(() => ({}))
 
 /**
@@ -26,7 +26,7 @@ const halt = record<{ place?: Place }>(() => ({}))
 export function takeGpsOdometer(fix: Place & { odometerMeters?: number }, isAboard: boolean): void {
   const place = { lat: fix.lat, lon: fix.lon }
   if (doesEngineCount()) halt.place = undefined
-  else if (!isAboard || isSeated()) comeTo(place, isAboard)
+  else if (isAboard && (isSeated() || !odometersOf(routeData.routeTractorID).place)) comeTo(place)
   else if (phoneMotion(Date.now() - MINUTE) !== 'moves') halt.place = place
   const miles = getCurrentOdometer() ?? 0
   const { odometerMeters = miles * KM_CONV * 1000 } = fix
@@ -51,11 +51,11 @@ export function countFrom({ lat, lon, miles }: Stand): void {
 const FIRST = 1
 
 /** The phone has come here from where it counted last. The truck's odometer may have told a part of that way since. */
-function comeTo({ lat, lon }: Place, isAboard = true): void {
+function comeTo({ lat, lon }: Place): void {
   const known = getCurrentOdometer() ?? 0
   const { place: from } = odometersOf(routeData.routeTractorID)
   const begin = from && Math.round(from.miles) <= known ? from.miles : known
-  const way = from && isAboard ? milesApart(from, { lat, lon }) : 0
+  const way = from ? milesApart(from, { lat, lon }) : 0
   const miles = Math.max(begin + way, known - 0.5, way > 0 ? FIRST : 0)
   const here = { lat, lon, miles }
   halt.place = undefined
