@@ -74,6 +74,20 @@ test('a mark of the whole day comes back whole, and what the engine reported is 
   expect(after.filter(({ status }) => status === 131)).toHaveLength(2)
 })
 
+test.each([
+  { earlier: '', since: 'At the gate', stays: 'At the gate' },
+  { earlier: 'At the dock', since: 'At the gate', stays: 'At the dock' },
+  { earlier: '', since: '|395.1(o)| At the gate', stays: 'At the gate' },
+])('of the note "$earlier", and "$since" since, a restore leaves "$stays"', ({ earlier, since, stays }) => {
+  const noted = (text: string, reason: string) => rowsOf(text).map((row) => ({ ...row, reason }))
+  const after = planEarlierState(
+    noted('on* 6-9, off 9-12', since),
+    noted('on* 6-9, sleep 9-12', earlier),
+    DAY,
+  )
+  expect(after.find(({ starttime }) => starttime === at('6'))?.reason).toBe(stays)
+})
+
 test('a radius claimed since goes; what the device noted stays, and so do deferred hours, which bind the next day', () => {
   const marks = [SHORT_HAUL_DAY, HOURS_DEFERRED + 1, LEFT_RADIUS, BORDER_CROSSED + 1]
   const now = [...rowsOf('on* 0-12'), ...marks.map((status) => ({ ...row('fuel 0-0'), status }))]

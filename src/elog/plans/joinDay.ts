@@ -78,7 +78,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...movesOver({ mine, theirs }, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, duties, isTheirs(row))))
+  ].map((row) => (isWanted(source) ? withNoteOf(row, days) : withChanges(row, days, duties, isTheirs(row))))
   // Time that the phone had filled was kept apart (`isFilledBeside`) until the carrier's copy came. Now it may join its neighbours.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [
@@ -145,10 +145,15 @@ function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
   return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
 }
 
-/** The row with the note that the driver wants back. A recorded drive stays, and gets the earlier note, too. */
-function withNoteOf(row: DayRow, copy: DayRow[]): DayRow {
-  const wanted = copy.find((other) => isTwin(other, row))
-  return wanted ? { ...row, reason: wanted.reason } : row
+/**
+ * The row with the note that the driver wants back. If there was none then, what he has written since stays. A recorded drive stays, and gets the
+ * earlier note, too.
+ */
+function withNoteOf(row: DayRow, { own, copy }: Days): DayRow {
+  const [wanted, mine = row] = [copy, own].map((rows) => rows.find((other) => isTwin(other, row)))
+  if (!wanted) return row
+  const words = driversText(wanted.reason) || driversText(mine.reason)
+  return { ...row, reason: [...regulationNotes(wanted.reason), words].join(' ') }
 }
 
 const isTwin = (other: DayRow, row: DayRow) =>
