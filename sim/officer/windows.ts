@@ -1,5 +1,6 @@
 // A driver's day as others read it: an officer on the screen, on paper and in the file. And as the driver reads it
 // himself.
+import { setTimeout as trulyWait } from 'node:timers/promises'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dateDiffInDays, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
@@ -72,8 +73,11 @@ export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
   const before = server.holdings.received.sentLogs?.length ?? 0
   void generateEldFileEightDays({ inspectorMessage: 'Scale 7,\r\nlane “2”' })
   const sent = () => (server.holdings.received.sentLogs ?? []).slice(before) as { BODY: string }[]
-  // On a busy machine, packing the file takes longer than the stepped time waits.
-  for (let tries = 0; tries < 30 && sent().length === 0; tries++) await time.passes(20 * SECOND)
+  for (let tries = 0; tries < 30 && sent().length === 0; tries++) {
+    // On a busy machine, packing the file takes longer than the stepped time waits.
+    if (tries > 0) await trulyWait(200)
+    await time.passes(20 * SECOND)
+  }
   return readEldFile(atob(sent()[0].BODY))
 }
 
