@@ -20,6 +20,11 @@ const HISTORIES: History[] = [
     dale: `${COMES}; 16 minutes; the app dies; 89 minutes; looks at the phone; 6 minutes`,
   },
   {
+    so: 'who drives a truck for himself that he has not named adds nothing to the odometer of the one that he has',
+    dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; drives privately to the store; 5 minutes',
+    makes: ['IOSiX', 'OBD-II'],
+  },
+  {
     so: 'who drives on when his app is opened again is driving',
     dale: `${COMES}; ${SETS_OFF}; the app dies; 70 minutes; looks at the phone; 30 minutes`,
     makes: ['IOSiX', 'J1939'],

@@ -112,19 +112,19 @@ function tick(): void {
   if (motion.todayIsLocked === todayMidnight()) return
 
   if (engineHeard() !== 'talks') motion.motionActivated = 0
+  obdData.gpsLastTruckSpeed = gpsMph()
+  findTruck()
   if (duty.moveType === IN_PERSONAL_CONVEYANCE) {
     clearMotionTimers()
     return
   }
 
-  obdData.gpsLastTruckSpeed = gpsMph()
   // Without satellites, only the speed tells that the truck has left the yard.
   if (isTruckMoving()) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
   correctGuesses()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
-  findTruck()
   const { state, actions } = nextMotion(test.state, inputs(), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()
