@@ -39,6 +39,7 @@ const ODDS = {
     isWeighed: 5,
     eatsOnTheWay: 10,
     takesWrongGate: 15,
+    liesAbroad: 3,
     isFerried: 2,
   },
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
@@ -59,6 +60,8 @@ const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
     'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
+
+const BORDER = 'the border'
 
 const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 
@@ -189,6 +192,10 @@ function dayOf(
   const stop = (): string[] => {
     const left = NEAR.filter((other) => !visited.includes(other))
     if (left.length === 0) return []
+    if (!visited.includes(BORDER) && does('liesAbroad')) {
+      const crosses = () => [`drives to ${customer(BORDER)}`, minutes(1, 15)]
+      return [...crosses(), ...arrives(customer(oneOf(left))), ...crosses()]
+    }
     const place = customer(oneOf(left))
     const isReplanned = sent.length > 1 && does('isReplanned')
     const isAdded = sent.length > 1 && !isReplanned && does('isAddedByHim')

@@ -321,6 +321,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who delivers abroad has the other country’s rules from the border on, and his own again on the way back, though his phone slept there',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; is sent to the border, the farm, the border, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the border; 1 minutes; drives to the farm; the phone sleeps; 15 minutes; looks at the phone; drives to the border, and the phone sleeps after 2 minutes; 1 minutes; drives to the yard; 9 minutes',
+    },
+  },
+  {
     so: 'without a device, what he drove while his app had ended is in the odometer once he drives on, also if he has rested there',
     make: 'none',
     lives: {

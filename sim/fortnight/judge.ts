@@ -20,7 +20,7 @@ import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { answersOf, needlessQuestions } from './questions.ts'
 import { readerFaults, readsAll, type Told } from './readers.ts'
-import { paperFaults, visitFaults } from './records.ts'
+import { borderFaults, paperFaults, visitFaults } from './records.ts'
 import type { Person, World } from './world.ts'
 
 export const faultsOf = async (world: World, person: Person, since: number): Promise<string[]> =>
@@ -70,6 +70,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     ...dayFigures(world, person, drives, since, due.unclaimed),
     ...engineFaults(world, person, drives),
     ...visitFaults(world, person, since),
+    ...borderFaults(world, person, since),
     ...paperFaults(world, person),
     ...loadFaults(world, person, since),
     ...person.handset.glanceFaults,

@@ -1,4 +1,4 @@
-import { CUSTOMER, YARD } from '../carrier/places.ts'
+import { BORDER, CUSTOMER, YARD } from '../carrier/places.ts'
 import { type Known, placeAt } from '../rounds/office.ts'
 import { beside, HOME, type Spot } from '../rounds/roads.ts'
 
@@ -14,6 +14,8 @@ export const PLACES: Record<string, Spot> = {
   /** Next door to the store. */
   'the market': beside(HOME, 11_000, 7090),
   'the far mill': beside(HOME, 160_000, -20_000),
+  /** There the other country's rules begin, wherever it lies. */
+  'the border': beside(HOME, 6000, -5000),
   // Nobody waits for him there.
   'the diner': beside(HOME, 1000, 6500),
   'the scales': beside(HOME, -3000, 4500),
@@ -30,6 +32,7 @@ export const CARRIED = 12
 export const NEAR = ['the mill', 'the store', 'the port', 'the quarry', 'the farm']
 
 /** As the carrier lists them. */
-export const LISTED: Known[] = ['the yard', ...NEAR, 'the market', 'the far mill'].map((name, number) =>
-  placeAt(number + 1, PLACES[name], number ? CUSTOMER : YARD, PLACES[name], name),
+const KINDS: Record<string, number> = { 'the yard': YARD, 'the border': BORDER }
+export const LISTED: Known[] = ['the yard', ...NEAR, 'the market', 'the far mill', 'the border'].map(
+  (name, number) => placeAt(number + 1, PLACES[name], KINDS[name] ?? CUSTOMER, PLACES[name], name),
 )

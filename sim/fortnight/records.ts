@@ -1,13 +1,13 @@
 // What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { BORDER_CROSSED, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
-import { YARD } from '../carrier/places.ts'
+import { BORDER, YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { timeText } from '../weeks/week.ts'
-import type { Drive, Written } from './diary.ts'
+import { type Drive, daysSince, type Written } from './diary.ts'
 import { AT_YARD_METERS, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { PLACES } from './places.ts'
@@ -106,6 +106,35 @@ export function visitFaults(world: World, person: Person, since: number): string
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
     const day = timeText(routeDay).split(' ')[0]
     return [`${day} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`]
+  })
+}
+
+/** By the numbers of their cycles: 70 hours in 8 days in the US, cycle 1 in Canada. */
+const CYCLES = [3, 2]
+
+/** From each border of his route on, the log has the rules of the other country. His day begins in the US. */
+export function borderFaults(world: World, { driver, name }: Person, since: number): string[] {
+  const { routes, logs } = world.carrier.holdings
+  const borders = (routes[driver.id] ?? []).filter((stop) => stop.JobLocationBased === BORDER)
+  const crossed = haltsOf(world, name).filter(
+    ({ spot }) => metersApart(spot, PLACES['the border']) < AT_DOOR_METERS,
+  )
+  return daysSince(since).flatMap((day) => {
+    const isOfDay = (at: number) => dayDelta(at, 0) === day
+    const planned = borders.filter(({ routeDay }) => routeDay === day)
+    const due = crossed.filter(({ from }) => isOfDay(from)).slice(0, planned.length)
+    const told = logs[driver.id].filter(
+      ({ DUTYSTATUS, STARTTIME }) =>
+        isOfDay(STARTTIME) && DUTYSTATUS > BORDER_CROSSED && DUTYSTATUS < BORDER_CROSSED + 9,
+    )
+    const isTold = ({ from }: Halt, place: number) =>
+      told[place]?.DUTYSTATUS === BORDER_CROSSED + CYCLES[place % 2] &&
+      Math.abs(told[place].STARTTIME - from) <= TOLERANCE
+    return told.length === due.length && due.every(isTold)
+      ? []
+      : [
+          `${timeText(day).split(' ')[0]} crosses the border at ${due.map(({ from }) => clockOf(from))}, not at ${told.map(({ STARTTIME, DUTYSTATUS }) => `${clockOf(STARTTIME)} into ${DUTYSTATUS}`)}`,
+        ]
   })
 }
 
