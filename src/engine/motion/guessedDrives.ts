@@ -15,7 +15,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { dayDelta, logDays, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
@@ -111,8 +111,7 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // The driver may have signed what his log had only guessed.
   for (const day of changed) if (await checkElogLock(day)) await removeLogSignOff(day)
   if ((await changeDay(firstDay, answered, { lastDay })) !== 'changed') return
-  for (const day of logDays(guesses[0].logdate, dayDelta(todayMidnight(), -1)))
-    correctLastMiles(now.truck, day, now.miles)
+  for (const day of changed) correctLastMiles(now.truck, day, now.miles)
   if (driven !== NO_TRUCK) return
   goesOnStanding(guesses[0].starttime, now.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })

@@ -7,21 +7,11 @@ import { makeLocation, REPORTING_LOCATION, uploadLocations } from '../../jobs/ma
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { ADDRESSES } from '../../server/settings/settingsRecords.ts'
 import { dropUnsignedMoves, movesOfProfile } from './moves/specialMoves.ts'
 import { takeOwnDetails } from './ownDetails.ts'
 import { quickSetup } from './quickSetup.ts'
 import { closeSetUpPages, oneMove } from './walk.ts'
-
-const ADDRESSES = [
-  'companyAddress',
-  'companyCity',
-  'companyState',
-  'companyZip',
-  'terminalAddress',
-  'terminalCity',
-  'terminalState',
-  'terminalZip',
-] as const
 
 export async function doneQuickStart(): Promise<void> {
   dropUnsignedMoves()

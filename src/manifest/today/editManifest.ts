@@ -30,16 +30,10 @@ export function editManifest(edit: () => void): void {
   void saveRouteDetails()
 }
 
-type Trailer = Pick<typeof routeData, 'routeTrailerID' | 'lteTrailerNumber' | 'trailerLicense' | 'trailerVin'>
-export const NO_TRAILER: Trailer = {
-  routeTrailerID: 0,
-  lteTrailerNumber: '',
-  trailerLicense: '',
-  trailerVin: '',
-}
+export const NO_TRAILER = { routeTrailerID: 0, lteTrailerNumber: '', trailerLicense: '', trailerVin: '' }
 
 /** The driver is in this truck now, with this trailer. If none is given, he has taken his trailer along. */
-export function changeTruck(truck: number, trailer?: Trailer): void {
+export function changeTruck(truck: number, trailer?: typeof NO_TRAILER): void {
   editManifest(() => {
     takeTruck(truck)
     if (!trailer) return

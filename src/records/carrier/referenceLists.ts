@@ -5,16 +5,19 @@ import { record } from '../../core/record.ts'
 /** A truck, trailer or location that is made on the phone has an id above this one, until the server gives it its own. */
 export const LAST_SERVER_ID = 99999999
 
-export type Location = {
+export type Place = {
   JobID: number
   JobName: string
   JobAddress: string
   JobCity: string
   JobState: string
   JobZipcode: string
-  JobDescription: string
   JobLat: number
   JobLon: number
+}
+
+export type Location = Place & {
+  JobDescription: string
   /** Locations that all carriers share have another carrier's. */
   CompanyID: number
   /** An `agID` of the commodities. */

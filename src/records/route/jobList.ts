@@ -2,6 +2,7 @@
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import type { Place } from '../carrier/referenceLists.ts'
 
 export const RADIUS_STOP = 0
 export const NOT_LOCATION_BASED = 1
@@ -14,8 +15,8 @@ export const AG_SOURCE = 5
 export const START_OF_ROUTE = 'Start of Route'
 export const END_OF_ROUTE = 'End of Route'
 
-/** One stop of a route day. Times are 0 until they come. */
-export type RouteItem = {
+/** One stop of a route day. Times are 0 until they come. Its `JobID` is 0 on the first and the last item of a day, which are no places. */
+export type RouteItem = Place & {
   /** A route day that the phone made has an id above `LAST_SERVER_ID`, as have its stops and locations. */
   RouteID: number
   RouteDetailID: number
@@ -25,15 +26,6 @@ export type RouteItem = {
   /** When the stop is due. */
   ScheduleDate: number
   ScheduleDescription: string
-  /** 0 on the first and the last item of a day, which are no places. */
-  JobID: number
-  JobName: string
-  JobAddress: string
-  JobCity: string
-  JobState: string
-  JobZipcode: string
-  JobLat: number
-  JobLon: number
   JobLocationBased: 0 | 1 | 2 | 4 | 5
   /** Corners, each "latitude,longitude"; empty where the arrival radius counts. */
   Polygon: string[]

@@ -120,21 +120,14 @@ export function takeTuning(sent: Reply, occasion: Occasion, isApple: boolean): v
   })
 }
 
+export const ADDRESSES = [
+  ...(['companyAddress', 'companyCity', 'companyState', 'companyZip'] as const),
+  ...(['terminalAddress', 'terminalCity', 'terminalState', 'terminalZip'] as const),
+]
 const PROFILE_TEXTS = [
-  'companyName',
-  'driverName',
-  'companyAddress',
-  'companyCity',
-  'companyState',
-  'companyZip',
-  'terminalAddress',
-  'terminalCity',
-  'terminalState',
-  'terminalZip',
-  'cellNum',
-  'IFTAEmail',
-  'dotNumber',
-] as const
+  ...(['companyName', 'driverName', 'cellNum', 'IFTAEmail', 'dotNumber'] as const),
+  ...ADDRESSES,
+]
 
 export function profileOf(sent: Reply): Partial<Lte> {
   const texts = PROFILE_TEXTS.map((name) => [name, text(sent[name])])
