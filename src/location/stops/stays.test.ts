@@ -608,7 +608,7 @@ test.each([
   {
     when: 'he serves a stop of the evening in the morning, before the others, and halts there again on the next day',
     plan: [farm(30), stop('Mill', 10, due('20:00'))],
-    happened: ['6:35 7:00 10', '7:10 7:30 30', '30:29 30:52 10 24:00'],
+    happened: ['6:35 7:00 10.003', '7:10 7:30 30', '30:29 30:52 10 24:00'],
     become: ['Farm 7:10-7:30', 'Mill 6:35-7:00'],
   },
 ])('the stops have each their own when $when', ({ plan, happened, become }) => {

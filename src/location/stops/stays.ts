@@ -28,88 +28,36 @@ import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
 
 export type Given = { stop: RouteItem; stay: Visit }
 /** `nth`: how many stays the day had before. */
-type Pair = Given & { nth: number; worth: number; isShared: boolean }
+type Pair = Given & { nth: number; isShared: boolean }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
   const own = inOrder(visits.filter(({ routeDay }) => routeDay === rules.routeDay))
-  const { routeDay, workDay } = rules
   const start = own.find(({ place }) => place === 'start')
-  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
-  const began = start?.came ?? Math.max(routeDay, workDay < routeDay ? now : 0)
-  const setOutAt = start?.left || Infinity
-  const halts = haltsOn(visits, began, now, rules)
+  const halts = haltsOn(visits, start, now, rules)
   const said = saidOf(own, halts, stops)
   const stays = joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
-
-  const isDenied = (stop: RouteItem, stay: Visit) =>
+  const isDenied = ({ stop, stay }: Given) =>
     own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
-  const isDue = ({ ScheduleDate }: RouteItem) => now > ScheduleDate - EARLY
-  // If he is due on the next day, too, at that door or a nearer one, that visit isn't for the late load.
-  const isLate = (stop: RouteItem, stay: Visit) =>
-    stay.routeDay > rules.routeDay &&
-    !rules.stops.some(
-      (other) => other.routeDay === stay.routeDay && milesTo(other, stay) <= milesTo(stop, stay),
-    )
-  // Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there.
-  const hasComeBack = (stop: RouteItem, { routeDay, came }: Visit) =>
-    stop.JobLocationBased !== YARD || stop === stops[0] || (routeDay === rules.routeDay && came >= setOutAt)
-  const canBeAt = (stop: RouteItem, stay: Visit) => {
-    if (stay.by !== 'track') return stay.place === stop.JobID
-    const isOfDay = stay.routeDay === routeDay
-    // Who begins his day elsewhere than at its first stop, or brings a load a day late, is there at its door only.
-    const reach =
-      isOfDay && (stay.place !== 'start' || stop === stops[0]) ? rules.MAXIMUM_ARRIVAL_DISTANCE : HERE
-    if (milesTo(stop, stay) >= reach || !hasComeBack(stop, stay)) return false
-    const isKnown = typeof stay.place === 'number'
-    return isOfDay ? isKnown || isDue(stop) || rules.isSigningOut : isKnown && isLate(stop, stay)
-  }
-  // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
-  // once he has left and is due there.
-  const canShare = (stop: RouteItem, stay: Visit) =>
-    stay.left > 0 && isDue(stop) && milesTo(stop, stay) < rules.MAXIMUM_ARRIVAL_DISTANCE + rules.NEXT_DOOR
-  const pairs = stays.flatMap((stay, nth) =>
-    stops
-      .filter((stop) => !isDenied(stop, stay))
-      .flatMap((stop): Pair[] => {
-        // A point less for each 3.5 metres from the door.
-        const off = (milesTo(stop, stay) * METERS) / 3.5
-        return [
-          { stop, stay, nth, worth: worthOf(stay, now) - off, isShared: false },
-          { stop, stay, nth, worth: -off, isShared: true },
-        ].filter(({ isShared }) => (isShared ? canShare : canBeAt)(stop, stay))
-      }),
-  )
+  const pairs = pairsOf(stops, stays, start, now, rules).filter((pair) => !isDenied(pair))
   // The order of his visits shows once there is a first guess.
-  const given = [1, 2, 3].reduce<Given[]>((before) => bestPairs(stops, pairs, before, rules), [])
-  return inTurn(stops, given)
-    .map(({ stop, stay }) => {
-      // A stop without a place, like a break, doesn't begin before it is due.
-      const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
-      return { stop, stay: { ...stay, came: Math.max(stay.came, from) } }
-    })
-    .toSorted((one, other) => one.stay.came - other.stay.came)
+  const guess = bestPairs(stops, pairs, [], now, rules)
+  return inTurn(stops, bestPairs(stops, pairs, guess, now, rules))
 }
 
-/** Until an hour before he is due, he may still come. */
-const EARLY = HOUR
+const isDueAt = (day: number, place: Visit, { stops }: StopRules) =>
+  stops.some((stop) => stop.routeDay === day && isDoorAt(stops, stop, place))
 
 type Span = Pick<Visit, 'came' | 'left'>
 const overlap = (one: Span, other: Span) =>
   one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
 const isSoon = (one: Visit, other: Visit) => !one.left || other.came - one.left < SOON
 
-/** He came to the same address anew, from elsewhere or after a while, began his day there, or said so. */
-function isAnew(...pairs: [Pair, Pair]): boolean {
-  const [one, other] = pairs.toSorted((first, second) => first.nth - second.nth)
-  const { place, by } = other.stay
-  const isNext = other.nth - one.nth === 1 && isSoon(one.stay, other.stay)
-  return one.nth !== other.nth && (place === 'start' || by === 'driver' || !isNext)
-}
-
 /** Where the truck stood on this day and on those beside it. Where his day began, his rest ends, and his `start` begins. */
-function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): Visit[] {
-  const { routeDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
+function haltsOn(visits: Visits, start: Visit | undefined, now: number, rules: StopRules): Visit[] {
+  const { routeDay, workDay, MAXIMUM_ARRIVAL_DISTANCE } = rules
+  // As long as he works on the route of the day before, this one hasn't begun where he was at midnight.
+  const began = start?.came ?? Math.max(routeDay, workDay < routeDay ? now : 0)
   const known = visits.map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const around = { came: routeDay - DAY_UNIX, left: routeDay + 2 * DAY_UNIX }
   // Where he has slept and is due again, the next day's visit begins with its work.
@@ -118,7 +66,7 @@ function haltsOn(visits: Visits, began: number, now: number, rules: StopRules): 
     next.routeDay > routeDay &&
     next.came - halt.came >= REST &&
     overlap(next, halt) &&
-    rules.stops.some((stop) => stop.routeDay === next.routeDay && isDoorAt(rules.stops, stop, halt))
+    isDueAt(next.routeDay, halt, rules)
   const stood = known
     .filter((visit) => isHalt(visit) && overlap(visit, around))
     .map((halt) => ({ ...halt, left: known.find(isAgain(halt))?.came ?? halt.left }))
@@ -188,61 +136,6 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   return wasElsewhere ? [{ ...halt, left: word.came }] : []
 }
 
-/** What he said counts, at whatever time. Only miles from the door, a halt at it counts more: he had tapped on the wrong line. */
-const SURE = 1000
-/** Minutes. A longer halt is no better, and where he rested for hours, he may not have worked at all. */
-const FULL = 18
-
-/** A point for each minute that he stood there. Where his day begins, the minutes don't count. */
-function worthOf({ by, place, came, left }: Visit, now: number): number {
-  const stood = (left || now) - came
-  const worked = place === 'start' ? FULL : stood / MINUTE
-  return (by === 'driver' ? SURE : 0) + (stood < REST ? Math.min(FULL, worked) : -FULL)
-}
-
-/** A point less for each half an hour off due, and ten out of turn: in all at most 20, as he may bring a load early. A day late is worse. */
-const offTime = ({ stop, stay }: Given, isOutOfTurn: boolean) =>
-  stay.routeDay > stop.routeDay
-    ? 22
-    : Math.min(20, (2 * Math.abs(stay.came - stop.ScheduleDate)) / HOUR + 10 * Number(isOutOfTurn))
-
-/** The best pairs first. Whether he was at another stop out of turn, the guess before tells. */
-function bestPairs(stops: Route, pairs: Pair[], before: Given[], rules: StopRules): Given[] {
-  const place = new Map(stops.map((stop, index) => [stop, index]))
-  const couldBe = (stop: RouteItem, stay: Visit) =>
-    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
-  /** Above 0 if he was at both in the order of the route, and below if he wasn't. */
-  const turn = (one: Given, other: Given) =>
-    (place.get(one.stop)! - place.get(other.stop)!) * (one.stay.came - other.stay.came)
-  // A load that he brought a day early keeps no order.
-  const isOutOfTurn = (pair: Given) =>
-    pair.stay.came >= rules.routeDay &&
-    before.some((other) => !couldBe(pair.stop, other.stay) && turn(pair, other) < 0)
-  const ranked = pairs
-    .map((pair) => ({ pair, worth: pair.worth - offTime(pair, isOutOfTurn(pair)) }))
-    .toSorted((one, other) => other.worth - one.worth)
-  const given: Pair[] = []
-  for (const { pair } of ranked) {
-    const { stop, stay, isShared } = pair
-    const owner = given.find((other) => other.stay === stay)?.stop
-    const isNextDoor = owner && Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
-    const isOpen = given.every(
-      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(pair, other)),
-    )
-    if (isOpen && (isShared ? isNextDoor : !owner)) given.push(pair)
-  }
-  return given
-}
-
-/** His first visit at an address is the first stop's there. */
-const inTurn = (stops: Route, given: Given[]): Given[] =>
-  stops.flatMap((stop) => {
-    const lines = stops.filter(({ JobID }) => JobID === stop.JobID)
-    const stays = inOrder(given.filter((other) => lines.includes(other.stop)).map(({ stay }) => stay))
-    const stay = stays[lines.indexOf(stop)]
-    return stay ? [{ stop, stay }] : []
-  })
-
 /**
  * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped
  * "Arrive" before the gate has come when he said so. While he was signed out, his truck has stood on.
@@ -273,3 +166,105 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   }
   return stays
 }
+
+/** Each stop with each stay at which he may have served it. `start`: where his day began. */
+function pairsOf(
+  stops: Route,
+  stays: Visit[],
+  start: Visit | undefined,
+  now: number,
+  rules: StopRules,
+): Pair[] {
+  const { routeDay, MAXIMUM_ARRIVAL_DISTANCE, NEXT_DOOR } = rules
+  // Until an hour before he is due, he may still come.
+  const isDue = ({ ScheduleDate }: RouteItem) => rules.isSigningOut || now > ScheduleDate - HOUR
+  const canBeAt = (stop: RouteItem, stay: Visit) => {
+    if (stay.by !== 'track') return stay.place === stop.JobID
+    const isFirst = stop === stops[0]
+    const isOfDay = stay.routeDay === routeDay
+    // Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there.
+    if (stop.JobLocationBased === YARD && !isFirst && !(isOfDay && stay.came >= (start?.left || Infinity)))
+      return false
+    // Who begins his day elsewhere than at its first stop, or brings a load a day late, is there at its door only.
+    const reach = isOfDay && (stay.place !== 'start' || isFirst) ? MAXIMUM_ARRIVAL_DISTANCE : HERE
+    if (milesTo(stop, stay) >= reach) return false
+    if (typeof stay.place !== 'number') return isOfDay && isDue(stop)
+    // If he is due there on the next day, too, that visit isn't for the late load.
+    return isOfDay || (stay.routeDay > routeDay && !isDueAt(stay.routeDay, stay, rules))
+  }
+  // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
+  // once he has left and is due there.
+  const canShare = (stop: RouteItem, stay: Visit) =>
+    stay.left > 0 && isDue(stop) && milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE + NEXT_DOOR
+  return stays.flatMap((stay, nth) =>
+    stops.flatMap((stop) => [
+      ...(canBeAt(stop, stay) ? [{ stop, stay, nth, isShared: false }] : []),
+      ...(canShare(stop, stay) ? [{ stop, stay, nth, isShared: true }] : []),
+    ]),
+  )
+}
+
+/** The best pairs first. Whether he was at another stop out of turn, the guess before tells. */
+function bestPairs(stops: Route, pairs: Pair[], before: Given[], now: number, rules: StopRules): Given[] {
+  const couldBe = (stop: RouteItem, stay: Visit) =>
+    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
+  const isOutOfTurn = ({ stop, stay }: Given) =>
+    before.some(
+      (other) =>
+        !couldBe(stop, other.stay) &&
+        stops.indexOf(stop) < stops.indexOf(other.stop) !== stay.came < other.stay.came,
+    )
+  const ranked = pairs
+    .map((pair) => ({ pair, worth: worthOf(pair, isOutOfTurn(pair), now) }))
+    .toSorted((one, other) => other.worth - one.worth)
+  const given: Pair[] = []
+  for (const { pair } of ranked) {
+    const { stop, stay, isShared } = pair
+    const owner = given.find((other) => other.stay === stay)?.stop
+    const isNextDoor = owner && Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
+    const isOpen = given.every(
+      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(pair, other)),
+    )
+    if (isOpen && (isShared ? isNextDoor : !owner)) given.push(pair)
+  }
+  return given
+}
+
+/**
+ * What speaks for a pair, in points:
+ *
+ *   + 1 for each minute that he stood there, up to 18. None for the second of two customers next door.
+ *   + 1000 if he said so. Only miles from the door, a halt at it counts more: he had tapped on the wrong line.
+ *   - 1 for each 3.5 metres from the door.
+ *   - 1 for each half an hour off due, and 10 out of turn: at most 20, as he may bring a load early. 22 for a day late.
+ */
+function worthOf({ stop, stay, isShared }: Pair, isOutOfTurn: boolean, now: number): number {
+  const { by, place, came, left, routeDay } = stay
+  const stood = (left || now) - came
+  // Where his day begins, the minutes don't count. Where he rested for hours, he may not have worked at all.
+  const worked = stood >= REST ? -18 : place === 'start' ? 18 : Math.min(18, stood / MINUTE)
+  const own = isShared ? 0 : worked + (by === 'driver' ? 1000 : 0)
+  const off = Math.abs(came - stop.ScheduleDate) / (HOUR / 2) + (isOutOfTurn ? 10 : 0)
+  return own - (milesTo(stop, stay) * METERS) / 3.5 - (routeDay > stop.routeDay ? 22 : Math.min(20, off))
+}
+
+/** He came to the same address anew, from elsewhere or after a while, began his day there, or said so. */
+function isAnew(...pairs: [Pair, Pair]): boolean {
+  const [one, other] = pairs.toSorted((first, second) => first.nth - second.nth)
+  const { place, by } = other.stay
+  const isNext = other.nth - one.nth === 1 && isSoon(one.stay, other.stay)
+  return one.nth !== other.nth && (place === 'start' || by === 'driver' || !isNext)
+}
+
+/** His first visit at an address is the first stop's there. A stop without a place, like a break, doesn't begin before it is due. */
+const inTurn = (stops: Route, given: Given[]): Given[] =>
+  stops
+    .flatMap((stop) => {
+      const lines = stops.filter(({ JobID }) => JobID === stop.JobID)
+      const stays = inOrder(given.filter((other) => lines.includes(other.stop)).map(({ stay }) => stay))
+      const stay = stays[lines.indexOf(stop)]
+      if (!stay) return []
+      const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
+      return [{ stop, stay: { ...stay, came: Math.max(stay.came, from) } }]
+    })
+    .toSorted((one, other) => one.stay.came - other.stay.came)
