@@ -81,6 +81,11 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
       `signs in on his other phone${chance(10) ? ' in Eastern time' : ''}; ${5 + below(60)} minutes; signs in on his phone`,
   ],
   [1, () => 'has a network; 5 minutes; loses his phone, and gets a new one'],
+  [
+    2,
+    ({ below }) =>
+      `off duty; 2 minutes; lends his phone to Renee for ${20 + below(400)} minutes; 1 minutes; on duty; 2 minutes`,
+  ],
   [2, () => '1 minutes, and 1000 writes fail'],
   [2, () => 'signs in anew, as his key is rejected'],
   [1, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
