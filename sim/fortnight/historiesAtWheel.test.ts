@@ -82,6 +82,11 @@ const HISTORIES: History[] = [
     dale: `${COMES}; drives to the mill; 5 minutes; the phone sleeps; 6 minutes; looks at the phone; off duty; 10 minutes`,
   },
   {
+    so: 'who arrives three minutes after his app has ended has driven these minutes, too',
+    dale: `${COMES}; drives to the mill, and the app dies after 2 minutes, for 10; 8 minutes`,
+    makes: ['IOSiX', 'PT30'],
+  },
+  {
     so: 'whose app ends as he drives off asleep by his log is shown that drive once it is opened again',
     dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the yard, and the app dies after 0 minutes, for 14; 20 minutes`,
   },

@@ -16,6 +16,8 @@ test.each([
   { when: 'he is off duty', log: 'off 0-24', found: '10-10:21' },
   { when: 'he drives from the fifth minute', log: 'on 0-10:04, drive 10:04-11', found: '10-10:04' },
   { when: 'he drives from the fourth', log: 'on 0-10:03, drive 10:03-11', found: '' },
+  { when: 'his own drive has gone on', log: 'drive 10-10:19, on 10:19-11', found: '10:19-10:21' },
+  { when: 'its last minute is halved', log: 'drive 10-10:20, on 10:20-11', found: '' },
   { when: 'he moves in the yard', log: 'on 0-24, yard 10:05-10:10', found: '10-10:05, 10:10-10:21' },
   { when: 'it is personal conveyance', log: 'off 0-24, pc 9-11', found: '' },
   { when: 'the truck stops for 4 minutes', moving: '10-10:01, 10:06', found: '10-10:07' },

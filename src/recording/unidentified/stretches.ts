@@ -33,7 +33,11 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
     // The device may have found its first position only on the way, or none: then the one before the stretch is the nearest.
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
-      .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
+      .filter(({ starttime, endtime }) => {
+        // Amid a drive of his, the app has ended. The rest of that drive counts, however short.
+        const isEnd = driversDay.rows.some((row) => row.status === DRIVING && row.endtime === starttime)
+        return endtime - starttime > (isEnd ? MINUTE : driversDay.minimum * MINUTE)
+      })
       .map(({ starttime, endtime }) => {
         const within = located.find(({ transtime }) => transtime >= starttime && transtime < endtime)
         const before = located.findLast(({ transtime }) => transtime < starttime)
