@@ -58,8 +58,10 @@ export async function saveGisPt(position: TrackPosition): Promise<void> {
   const { left } = added
   const isSame = peopleID === added.peopleID
   // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
-  if (isSame && Math.abs(time - added.time) < NEAR) return void Object.assign(added, { left: position })
-  if (isSame && left.time > added.time && time - left.time >= NEAR) void db.write(INSERT, valuesOf(left))
+  if (isSame && Math.abs(time - added.time) < NEAR)
+    return void Object.assign(added, { left: { assetid: routeData.routeTractorID, ...position } })
+  const wasSilent = isSame && left.time > added.time && time - left.time >= NEAR
+  if (wasSilent && isBelievable(left)) void db.write(INSERT, valuesOf(left))
   const stored = await saveGisPts([position])
   if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
     Object.assign(added, { peopleID, time })
