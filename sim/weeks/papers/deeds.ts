@@ -202,7 +202,7 @@ const PAST_DAYS = 13
 /** The driver corrects the load of a past day, once for each day, and certifies the day again. */
 const correctPastDay: Deed = async (clerk) => {
   const { certifyDay, checkElogLock, papersOf, openPastManifest, bringUpToDate } = await handsOf(clerk)
-  const { removeLogSignOff } = await handsOf(clerk)
+  const { isAllStored, removeLogSignOff } = await handsOf(clerk)
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
   if (clerk.entries.some((entry) => entry.place === place)) return
@@ -212,7 +212,9 @@ const correctPastDay: Deed = async (clerk) => {
     const page = openPastManifest(place)
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exit()
-    return papersOf(place).document === `Load ${number}`
+    if (papersOf(place).document !== `Load ${number}`) return false
+    // Else the page stays, and says that the phone couldn't store it. It is tried again.
+    return isAllStored() || undefined
   }
   await enter(clerk, 'load', declare, { place })
 

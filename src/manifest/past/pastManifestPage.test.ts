@@ -165,7 +165,8 @@ test('what a full phone could not take reaches the office as soon as there is ro
   const full = hasNoRoomFor('manifestupdate')
   const { leaves, type } = await open()
   type('document', 'BOL 4')
-  await leaves()
+  // The page stays, and says so.
+  expect(await leaves()).toBe('manifestupdate')
   // The carrier's summary doesn't have the correction yet.
   await getELDSummary()
   full.mockRestore()

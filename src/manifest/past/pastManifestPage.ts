@@ -93,11 +93,12 @@ export function openPastManifest(day: number) {
     correct(day, changes)
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
-    await storeManifestRow(day)
+    const isStored = await storeManifestRow(day)
+    if (!isStored) tellNotStored()
     // Each row of the day's log names the truck, so the whole day goes to the carrier again.
     void queueAgain(day, day)
     void storeJobState()
-    return true
+    return isStored
   }
 
   return {

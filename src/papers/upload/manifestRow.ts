@@ -21,9 +21,9 @@ import { routeHere } from './routeRows.ts'
 import { isAllStored, storeSurely } from './storeSurely.ts'
 
 /** Has the day's manifest wait for the carrier, in place of the row that waited before. */
-export async function storeManifestRow(day: number): Promise<void> {
+export function storeManifestRow(day: number): Promise<boolean> {
   const peopleid = getPeopleID()
-  await storeSurely(`manifest of ${day}`, async () => {
+  return storeSurely(`manifest of ${day}`, async () => {
     if (!(await readWords())) return false
     const row = rowOf(papersOf(day), { peopleid, routeid: Number(routeData.manifest[day]?.RouteID) || day })
     const { ok } = await db.transact([
