@@ -1,13 +1,11 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { followEngine, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { resetRecords } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { phone, usePhone } from '../../platform/phone.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -35,11 +33,8 @@ test.each([
   const [routeODStart, routeODEnd] = known
   setOdometers({ routeODStart, routeODEnd })
   followEngine(engine)
-  usePhone(simulatedPhone())
-  const countsOnFrom = vi.spyOn(phone.backgroundPosition!, 'setOdometer')
   readDashboard(256_900)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
-  expect(countsOnFrom).toHaveBeenCalledTimes(odometers[1] === 256_900 ? 1 : 0)
 })
 
 test('what the phone has counted from 0 counts from the dashboard on that he reads: in his log, and on the rest of his way', async () => {

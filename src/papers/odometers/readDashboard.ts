@@ -3,7 +3,6 @@ import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
-import { tellGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -23,12 +22,12 @@ export function readDashboard(miles: number): void {
   if (engineOf(truck) || miles <= last || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
   const { lat, lon } = lastPosition
   setOdometers({ routeODStart: begin, routeODEnd: miles }, undefined, lat ? { lat, lon, miles } : undefined)
-  const isOld = ({ assetid, odometer }: ElogRow) =>
-    isNews && assetid === truck && odometer !== null && odometer >= first && odometer <= last
-  const corrected = (row: ElogRow) =>
-    isOld(row) ? { ...row, odometer: Number(row.odometer) + miles - last } : row
+  const corrected = (row: ElogRow) => {
+    const { assetid, odometer } = row
+    const isOld = isNews && assetid === truck && odometer !== null && odometer >= first && odometer <= last
+    return isOld ? { ...row, odometer: odometer + miles - last } : row
+  }
   void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
-  void tellGpsOdometer(miles, 'readDashboard')
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }
