@@ -435,6 +435,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'where the truck’s device was silent, and his phone slept as he rode home, the engine takes that way out of yesterday’s odometers',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; his device falls silent for 60 minutes; drives to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 5 minutes',
+    },
+  },
+  {
     so: 'who halts in traffic after his app has ended, and says that he drove, has the miles behind that halt, too',
     make: 'OBD-II',
     lives: {
