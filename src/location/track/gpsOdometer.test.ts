@@ -124,6 +124,14 @@ test('after a restart on the road, or in a truck that he had before, the way goe
   expect(routeData.routeODEnd).toBe(412_005)
 })
 
+test('where a colleague has driven the truck with the same tablet, the count of each goes on by itself', () => {
+  stands({})
+  setOdometers({}, undefined, { ...milesOn(-8), miles: 412_700 })
+  Object.assign(duty, DRIVES)
+  for (const miles of [0, 3.1]) takeGpsOdometer(milesOn(miles), true)
+  expect(routeData.routeODEnd).toBe(412_003)
+})
+
 test('a truck whose odometer nobody knows drives off with 1: with 0, its log would take the next one for the drive’s beginning', () => {
   stands({})
   takeTruck(43)

@@ -51,16 +51,17 @@ export function countFrom({ lat, lon, miles }: Stand): void {
 const FIRST = 1
 
 /** The phone has come here from where it counted last. The truck's odometer may have told a part of that way since. */
-function comeTo({ lat, lon }: Place): void {
+function comeTo(here: Place): void {
   const known = getCurrentOdometer() ?? 0
-  const { place: from } = odometersOf(routeData.routeTractorID)
-  const begin = from && Math.round(from.miles) <= known ? from.miles : known
-  const way = from ? milesApart(from, { lat, lon }) : 0
-  const miles = Math.max(begin + way, known - 0.5, way > 0 ? FIRST : 0)
-  const here = { lat, lon, miles }
+  const { place } = odometersOf(routeData.routeTractorID)
+  // A colleague who has driven it with this phone has a count of his own.
+  const from = place && Math.round(place.miles) <= known ? place : { ...here, miles: known }
+  const way = milesApart(from, here)
+  const miles = Math.max(from.miles + way, known - 0.5, way > 0 ? FIRST : 0)
+  const stand = { lat: here.lat, lon: here.lon, miles }
   halt.place = undefined
-  if (Math.round(miles) > known) countTo(Math.round(miles), here)
-  else setOdometers({}, undefined, here)
+  if (Math.round(miles) > known) countTo(Math.round(miles), stand)
+  else setOdometers({}, undefined, stand)
 }
 
 /** Who drove when the phone fell silent, and hasn't told yet what he did since, has come here in his truck. */
