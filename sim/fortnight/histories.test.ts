@@ -605,6 +605,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who takes another phone minutes after he has come to a stop has been there since he came',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; signs in on his other phone; 46 minutes; drives to the yard; 12 minutes',
+    },
+  },
+  {
     so: 'who takes back a ride home certifies those days again that change with it, and none on which he had another truck',
     make: 'IOSiX',
     lives: {

@@ -30,6 +30,7 @@ import type { Folder } from '../core/folder.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
+import { stopsReached } from '../location/stops/followStops.ts'
 import { hearOf, pastStops } from '../location/stops/routeDay.ts'
 import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
 import { vehicleList } from '../papers/upload/officeFirst.ts'
@@ -38,7 +39,7 @@ import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
-import { jobList } from '../records/route/jobList.ts'
+import { jobList, joblist } from '../records/route/jobList.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { billedTimesQueue } from './billing/rateLog.ts'
@@ -55,6 +56,7 @@ import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { keepRouteTimes, noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { replayDay, replayLastWeeks } from './times/replay.ts'
+import { sendRouteTimes } from './times/routeTimes.ts'
 
 export default {
   pages: {
@@ -72,6 +74,8 @@ export default {
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(beginRouteDay)
     dayCameBack.on(beginRouteDay)
+    // He may go on with another phone, which asks the carrier.
+    stopsReached.on(() => void sendRouteTimes(joblist()))
     clockRanAhead.on(({ aheadBy }) => void moveStopTimesBack(aheadBy))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))

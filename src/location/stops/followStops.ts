@@ -1,4 +1,5 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { signal } from '../../core/signal.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { appState } from '../../records/app/appState.ts'
@@ -12,6 +13,9 @@ import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import { type Sample, stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
+
+/** He has come to a stop, or left one. */
+export const stopsReached = signal()
 
 /** Takes a live position of a driver who has begun his day: he may arrive at a stop, or leave one. `isAtWork`: there, and with his truck. */
 export function followStops(fix: Fix, isAtWork: boolean): void {
@@ -44,7 +48,7 @@ function takePosition(fix: Fix, isAtWork: boolean): void {
   })
   // Some times change without a new position: a visit ends by silence. The replay every five minutes brings those.
   if (visits === knownVisits()) return
-  setVisits(visits)
+  if (setVisits(visits)) stopsReached.emit()
   void storeJobState()
 }
 

@@ -11,16 +11,7 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
-import {
-  HERE,
-  isAtDoor,
-  isDoorAt,
-  METERS,
-  milesApart,
-  milesBetween,
-  milesTo,
-  nearestStop,
-} from './geofences.ts'
+import { HERE, isAtDoor, isDoorAt, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
@@ -245,7 +236,7 @@ function worthOf({ stop, stay, isShared }: Pair, isOutOfTurn: boolean, now: numb
   const worked = stood >= REST ? -18 : place === 'start' ? 18 : Math.min(18, stood / MINUTE)
   const own = isShared ? 0 : worked + (by === 'driver' ? 1000 : 0)
   const off = Math.abs(came - stop.ScheduleDate) / (HOUR / 2) + (isOutOfTurn ? 10 : 0)
-  return own - (milesTo(stop, stay) * METERS) / 3.5 - (routeDay > stop.routeDay ? 22 : Math.min(20, off))
+  return own - 460 * milesTo(stop, stay) - (routeDay > stop.routeDay ? 22 : Math.min(20, off))
 }
 
 /** He came to the same address anew, from elsewhere or after a while, began his day there, or said so. */
