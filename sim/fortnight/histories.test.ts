@@ -627,6 +627,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
         '6:03; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; off duty; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the port; on duty; 4 minutes; leaves the wheel; 3 minutes; enters a fuel; enters a delivery; rides along to the store; off duty; 2 minutes',
     },
   },
+  {
+    so: 'whose truck’s device talks by turns isn’t asked in a traffic jam whether he drives a truck',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '7:05; others drive Truck 124 38 miles; others drive Truck 124 462 miles; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; sleeper; 30 minutes; drives to the port; drives to the yard; gets out; 2 minutes; gets into Truck 124; 6 minutes; drives to the quarry; 3 minutes; the phone sleeps; drives to the yard; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 4 minutes; the phone sleeps; 6:29 next day; gets into his car; drives to the yard; gets out; gets into Truck 124; looks at the phone; 3 minutes; on duty; 15 minutes; drives to the mill, in traffic; 9 minutes',
+    },
+  },
 ]
 
 test.each(HISTORIES)('$so', async (fortnight) => {
