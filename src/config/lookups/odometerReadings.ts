@@ -97,14 +97,13 @@ export function correctLastMiles(truck: number, day: number, miles: number): voi
 
 /**
  * With which odometers the driver found this truck today, and left it. If he wasn't in it, both are the last one before. `engine` and `at`: as in
- * `TruckDay`. `toldAt`: when an engine told it last, also on an earlier day.
+ * `TruckDay`.
  */
 export function odometersOf(truck: number) {
   const known = truckDays().filter((one) => one.truck === truck)
   const { first = 0, engine = '', at = 0 } = known.find(isHisDay(truck, todayMidnight())) ?? {}
   const { miles: last = 0, place } = known.at(-1) ?? {}
-  const toldAt = known.findLast((one) => one.engine)?.at ?? 0
-  return { first: first || last, last, engine, at, toldAt, place }
+  return { first: first || last, last, engine, at, place }
 }
 
 /** Keeps what is known of the route's truck today. `begin`: the day's first odometer is known now. `read`: its engine has just told it. */

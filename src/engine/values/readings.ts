@@ -1,12 +1,12 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { correctLastMiles, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
+import { correctLastMiles, isBelieved, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { dayDelta, logDays, roundLastMin, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, logDays, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { dutyAt, planTo } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
@@ -69,13 +69,22 @@ export function tellRoute(miles: number): void {
   // If the phone falls asleep now, what follows counts from this odometer, too.
   sleepNoticed.emit()
   const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
-  const { begin, counted, since } = reckoned
-  const [today, truck] = [todayMidnight(), routeData.routeTractorID]
-  // The phone may have counted another car's way on an earlier day, after the engine had told its odometer last.
-  const first = begin < counted && since ? setToMidnightTz(since) : today
-  void changeDay(first, corrected, { lastDay: today, evenCertified: first < today })
-  for (const day of logDays(first, dayDelta(today, -1)))
-    if (Number(leftWith(truck, day)) > miles) correctLastMiles(truck, day, miles)
+  void changeDay(todayMidnight(), corrected)
+  if (reckoned.begin < reckoned.counted) correctPastDays(miles)
+}
+
+/** On an earlier day, too, the truck can't have stood higher than its engine tells now: the phone has counted on as the driver rode home. */
+function correctPastDays(miles: number): void {
+  const truck = routeData.routeTractorID
+  for (const day of logDays(twoWeeksAgo(), dayDelta(todayMidnight(), -1))) {
+    const left = leftWith(truck, day) ?? 0
+    if (left <= miles || !isBelieved(miles, left)) continue
+    const isAbove = ({ assetid, odometer }: ElogRow) =>
+      assetid === truck && Number(odometer) > miles && Number(odometer) <= left
+    const lowered = (row: ElogRow) => (isAbove(row) ? { ...row, odometer: miles } : row)
+    void changeDay(day, (rows) => planTo(rows, rows.map(lowered)), { evenCertified: true })
+    correctLastMiles(truck, day, miles)
+  }
 }
 
 /**
