@@ -605,6 +605,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who signs out over lunch at a customer’s has one visit there',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the mill, the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the mill; 5 minutes; off duty; 2 minutes; signs out; 40 minutes; signs in; 1 minutes; on duty; 2 minutes; drives to the farm; 15 minutes; drives to the yard; 9 minutes; off duty; 3 minutes',
+    },
+  },
+  {
     so: 'who takes another phone minutes after he has come to a stop has been there since he came',
     make: 'PT30',
     lives: {

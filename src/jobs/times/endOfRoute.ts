@@ -6,7 +6,5 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 export function endRouteDay(): void {
   const [routeDay, now] = [todayMidnight(), Date.now()]
   const { lat, lon } = lastPosition
-  // If the driver had clocked out before and worked on, the route ends only now.
-  const others = knownVisits().filter((visit) => visit.place !== 'end' || visit.routeDay !== routeDay)
-  setVisits([...others, { routeDay, place: 'end', by: 'driver', came: now, left: now, lat, lon }])
+  setVisits([...knownVisits(), { routeDay, place: 'end', by: 'driver', came: now, left: now, lat, lon }])
 }

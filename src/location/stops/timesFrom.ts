@@ -45,9 +45,11 @@ const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
 function endRoute(route: Route, own: Visits, since: number): void {
   const end = route[route.length - 1]
   const isDone = route.slice(0, -1).every(stopComplete)
+  // Who has clocked out before, and worked on, ends it only now.
+  const clockedOut = own.findLast(({ place }) => place === 'end')
+  const isPassing = ({ left }: Visit) => !isDone && left > 0 && left <= end.ScheduleDate
   const visit = own.find(
-    ({ place, came, left, ...at }) =>
-      place === 'end' || (came >= since && isAtDoor(end, at) && (isDone || !left || left > end.ScheduleDate)),
+    (visit) => visit === clockedOut || (visit.came >= since && isAtDoor(end, visit) && !isPassing(visit)),
   )
   if (!visit || !stopReady(end)) return
   const { came, left } = visit
