@@ -54,7 +54,7 @@ const LEAVES_OFF_DUTY = readme(
   ['OBD-II', 'J1939'],
 )
 
-const FORGETS = readme(
+export const FORGETS = readme(
   "Where its engine wasn't heard before, or isn't heard within a minute afterwards, a drive that begins and ends in between stays On Duty.",
   ['none', 'OBD-II', 'J1939'],
 )

@@ -14,7 +14,7 @@ import {
   signsInHere,
   signsOut,
 } from './phones.ts'
-import { CENTRAL, EASTERN, type InHand, isAwake, type Person, type World } from './world.ts'
+import { CENTRAL, EASTERN, type InHand, type Person, type World } from './world.ts'
 
 const PHONE = '(phone|other phone|tablet)'
 
@@ -73,7 +73,7 @@ async function lends(
 ): Promise<void> {
   const { driver, called: own, hasNetwork } = person
   // Else that colleague has a phone of his own.
-  if (world.people.some((other) => other.name === name) || !isAwake(person)) return
+  if (person.isAsleep || world.people.some((other) => other.name === name)) return
   person.hasNetwork = true
   if (called === own) await signsOut(world, person)
   else picksUp(person, called)

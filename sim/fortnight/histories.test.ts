@@ -328,6 +328,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the mill; 8 minutes; drives to the yard; sleeper; 2 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; 3 minutes; the phone sleeps; 23:52; looks at the phone; sleeper; in 9 minutes the phone sleeps; 7:00 next day; looks at the phone; 3 minutes',
+    },
+  },
+  {
     so: 'without a device, what he drove while his app had ended is in the odometer once he drives on, also if he has rested there',
     make: 'none',
     lives: {

@@ -7,7 +7,15 @@ import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
-import { hasNoTruck, isOfTeam, isSleptThrough, MAY_BE_OFF, ridesToCorrect, seenAround } from './dueLog.ts'
+import {
+  FORGETS,
+  hasNoTruck,
+  isOfTeam,
+  isSleptThrough,
+  MAY_BE_OFF,
+  ridesToCorrect,
+  seenAround,
+} from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
@@ -80,22 +88,19 @@ function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): n
   const rides = world.diary.drives.filter(
     ({ vehicle, riders }) => vehicle.startsWith('Truck') && riders.includes(person.name),
   )
-  if (rides.some(({ from, to }) => from <= at && at < to)) {
-    const seen = counts(world, person, truck) ? seenAround(world.diary, person.name, at) : []
-    const miles = [...around, ...seen.map((time) => milesAt(world.diary, truck, time))]
-    return [Math.min(...miles), Math.max(...miles)]
+  // Of what the phone slept through, only some devices tell the odometers.
+  const isUntold = counts(world, person, truck) || FORGETS.includes(world.make)
+  const seen = isUntold ? seenAround(world.diary, person.name, at) : []
+  const times: number[] = []
+  if (!rides.some(({ from, to }) => from <= at && at < to)) {
+    const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
+    const isUncounted =
+      last && counts(world, person, truck) && COUNTS_ON && isSleptThrough(world.diary, person.name, last)
+    times.push(last?.to ?? at, next?.from ?? at, ...restAround(world, person, at))
+    if (isUncounted) times.push(last.from)
   }
-  const [last, next] = [rides.findLast(({ to }) => to <= at), rides.find(({ from }) => from > at)]
-  const isUncounted =
-    last && counts(world, person, truck) && COUNTS_ON && isSleptThrough(world.diary, person.name, last)
-  const away = [
-    last?.to ?? at,
-    next?.from ?? at,
-    ...(isUncounted ? [last.from] : []),
-    ...restAround(world, person, at),
-  ]
-  const miles = away.map((time) => milesAt(world.diary, truck, time))
-  return [Math.min(around[0], ...miles), Math.max(around[1], ...miles)]
+  const miles = [...around, ...[...seen, ...times].map((time) => milesAt(world.diary, truck, time))]
+  return [Math.min(...miles), Math.max(...miles)]
 }
 
 /** By how much his truck's present odometer may differ from that of the row. */
@@ -113,11 +118,12 @@ const UNCOUNTED = readme(
 )
 
 const ridesAsSleeper = readme(
-  "There, and in a team with an OBD-II or J1939 device, who rides home and still sleeps by his log has that way in the truck's odometer.",
+  "In a team without a device, or with an OBD-II or J1939 one, who rides home and still sleeps by his log has that way in the truck's odometer.",
   ({ make, diary: { drives, words } }: World, person: Person): Drive[] =>
     drives.filter(
       ({ vehicle, riders, from }) =>
-        (make === COUNTS || (isOfTeam(person) && COUNTS_BESIDE.includes(make))) &&
+        isOfTeam(person) &&
+        (make === COUNTS || COUNTS_BESIDE.includes(make)) &&
         vehicle.startsWith(`${person.name}'s `) &&
         riders.includes(person.name) &&
         words.findLast(({ who, at }) => who === person.name && at <= from)?.duty === SLEEPER,

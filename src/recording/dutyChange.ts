@@ -67,7 +67,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   if (!at && leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
   const was = present()
   const next = nextPresent(was, event)
-  if (isInTruck(next) && !isInTruck(was)) countUntilStood()
+  if (isInTruck(next) && !isInTruck(was)) countUntilStood({ isAsleep: next.currentDuty === SLEEPER })
   if (!('duty' in event) && isSamePresent(was, next)) {
     take(next)
     return 'unchanged'

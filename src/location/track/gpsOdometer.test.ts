@@ -114,13 +114,17 @@ test('who drives on when another car has brought him back has none of its miles,
 
 test('after a restart on the road, or in a truck that he had before, the way goes on from where that was known to be', () => {
   stands({})
-  Object.assign(duty, DRIVES)
-  takeGpsOdometer(milesOn(3.1), true)
+  const drives = (miles: number) => {
+    // Who takes another truck has ended his drive.
+    Object.assign(duty, DRIVES)
+    takeGpsOdometer(milesOn(miles), true)
+  }
+  drives(3.1)
   takeTruck(43)
-  takeGpsOdometer(milesOn(8), true)
-  takeGpsOdometer(milesOn(3.1), true)
+  drives(8)
+  drives(3.1)
   takeTruck(41)
-  takeGpsOdometer(milesOn(5.2), true)
+  drives(5.2)
   expect(routeData.routeODEnd).toBe(412_005)
 })
 

@@ -7,10 +7,10 @@ import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { isParked } from '../../records/engine/motion.ts'
-import { duty } from '../../records/log/duty.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { BY_NOBODY, getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { phoneMotion } from '../motionSpeed.ts'
 import { milesApart } from '../stops/geofences.ts'
 
@@ -36,8 +36,11 @@ export function takeGpsOdometer(fix: Place & { odometerMeters?: number }, isAboa
 /**
  * The driver is in his truck. Call it before a drive begins, too: the way to where the phone stood last isn't this drive's, as it may have slept.
  */
-export function countUntilStood(): void {
-  if (halt.place && !doesEngineCount()) comeTo(halt.place)
+export function countUntilStood({ isAsleep = false } = {}): void {
+  if (!halt.place || doesEngineCount()) return
+  // Who says at home that he sleeps is in their truck by his log.
+  if (isAsleep) setOdometers({}, undefined, { ...halt.place, miles: getCurrentOdometer() ?? 0 })
+  comeTo(halt.place)
 }
 
 /** The driver has come here in his truck with another phone: the log tells only where that drive began. */
@@ -64,10 +67,14 @@ function comeTo(here: Place): void {
   else setOdometers({}, undefined, stand)
 }
 
-/** Who drove when the phone fell silent, and hasn't told yet what he did since, has come here in his truck. */
+/**
+ * At work, and as Sleeper without a co-driver, his phone may be elsewhere. Who drove when it fell silent, and hasn't told yet what he did since, has come
+ * here in his truck.
+ */
 const isSeated = () =>
   !isParked() &&
-  (duty.currentDuty !== ON_DUTY ||
+  (duty.currentDuty === DRIVING ||
+    (duty.currentDuty !== ON_DUTY && (duty.moveType !== NO_MOVE || isTeamToday())) ||
     routeData.seatSaidBy !== BY_NOBODY ||
     openSilences().some(({ hasDriven }) => hasDriven))
 
