@@ -70,10 +70,10 @@ export function tellRoute(miles: number): void {
   sleepNoticed.emit()
   const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
   void changeDay(todayMidnight(), corrected)
-  if (reckoned.begin < reckoned.counted) correctPastDays(miles)
+  if (reckoned.begin < reckoned.counted) correctPastDays(Math.max(reckoned.least, miles))
 }
 
-/** On an earlier day, too, the truck can't have stood higher than its engine tells now: the phone has counted on as the driver rode home. */
+/** On an earlier day, too, the truck can't have stood higher than its engine has told since: the phone has counted on as the driver rode home. */
 function correctPastDays(miles: number): void {
   const truck = routeData.routeTractorID
   for (const day of logDays(twoWeeksAgo(), dayDelta(todayMidnight(), -1))) {

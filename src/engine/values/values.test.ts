@@ -232,6 +232,19 @@ test('a ride in another car takes no mile from the drives before it', async () =
   ])
 })
 
+test('a device that has lost its latest miles over night takes none from yesterday', async () => {
+  const { engine, driver, time } = await inTheCab(ON_DUTY)
+  takeTruck(41)
+  await engine(2, { km: Math.ceil(100_015 * KM_CONV) })
+  await driver.goes(OFF_DUTY)
+  time.sleeps(DAY_UNIX)
+  await time.passes(2 * MINUTE)
+  await engine(2, { km: Math.ceil(100_010 * KM_CONV) })
+  await engine(2, { km: Math.ceil(100_015 * KM_CONV) })
+  const odometers = await column<number>('odometer', 'elog WHERE status <= 3 AND odometer > 0')
+  expect(new Set(odometers)).toEqual(new Set([100_015]))
+})
+
 test('where others have driven his truck 2,000 miles in his days off, his day begins behind them', async () => {
   const { engine, driver, truck, time } = await inTheCab(ON_DUTY)
   takeTruck(41)
