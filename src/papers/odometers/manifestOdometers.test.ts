@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -41,6 +44,39 @@ test.each([
     await time.passes(5 * MINUTE)
     expect(routeData.routeODStart).toBe(known[0])
     expect(routeData.routeODEnd! - known[1]).toBeGreaterThan(2)
+  },
+)
+
+test.each([
+  { types: 'changeEndOD', found: 256_415, slip: 256_990, typed: 256_900, log: [256_900] },
+  { types: 'changeEndOD', found: 256_415, slip: 2_569, typed: 256_900, log: [256_900] },
+  { types: 'changeStartOD', found: 256_415, slip: 256_990, typed: 256_415, log: [256_415] },
+  { types: 'changeEndOD', found: 0, slip: 198_400, typed: 188_400, log: [188_390, 188_400] },
+  { types: 'changeStartOD', found: 0, slip: 198_400, typed: 188_400, log: [188_400, 188_410] },
+  {
+    types: 'changeStartOD',
+    found: 256_415,
+    isDriven: true,
+    slip: 256_990,
+    typed: 256_415,
+    log: [256_415, 256_424],
+  },
+] as const)(
+  'who has mistyped $slip in a truck found at $found, and then types $typed, has $log in his log',
+  async ({ types, found, slip, typed, log, ...given }) => {
+    const { driver, truck, time } = await simulatedDay()
+    takeTruck(43)
+    if (found) setOdometers({ routeODStart: found, routeODEnd: found })
+    await driver.goes(ON_DUTY)
+    if (!found || 'isDriven' in given) truck.drive()
+    await time.passes(10 * MINUTE)
+    truck.brake()
+    await time.passes(10 * MINUTE)
+    for (const miles of [slip, typed]) openManifestOdometers()[types](miles)
+    await time.passes(MINUTE)
+    const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
+    expect(rows.map(({ odometer }) => odometer)).toEqual(log)
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([log[0], log.at(-1)])
   },
 )
 

@@ -1,7 +1,7 @@
 // The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { isFromZero } from '../../config/lookups/odometerReadings.ts'
+import { isFromZero, isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -65,8 +65,10 @@ function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   const miles = typedFromDash(typed, routeData.routeTractorID)
   const [first, last] = [Number(routeData.routeODStart), Number(routeData.routeODEnd)]
-  // Until now the phone may have counted from 0: the truck has come that far since it stood at the first odometer.
-  readDashboard(odometer === 'routeODStart' && isFromZero(last) ? miles + last - first : miles)
+  // He may have typed the last one. Or the phone has counted from another one until now: the truck has come that far since it stood at the first.
+  if (odometer === 'routeODEnd') readDashboard(miles)
+  else if (first === last || isFromZero(last) || !isSameCount(first, miles))
+    readDashboard(miles + last - first)
   setOdometers({ [odometer]: miles, editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
