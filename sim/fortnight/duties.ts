@@ -122,10 +122,7 @@ export function wrongDuties(read: Case): string[] {
   return wrong.map(({ from, to, text }) => `${timeText(from)} to ${clock(to)} is ${text}`)
 }
 
-const MAY_SIT_ANYWHERE = readme(
-  "Off duty he may sit in any car: what he drives then isn't counted in the truck's odometer.",
-  'none',
-)
+const MAY_SIT_ANYWHERE = readme('Off duty he may sit in any car', 'none')
 
 const isUnheard = readme('not while its device is silent', ({ diary }: World, drive: Drive) =>
   diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),

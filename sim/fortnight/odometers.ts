@@ -113,7 +113,7 @@ export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }:
 }
 
 const UNCOUNTED = readme(
-  "Off duty he may sit in any car: what he drives then isn't counted in the truck's odometer. So the miles are missing of who forgets to end his lunch",
+  "Off duty he may sit in any car: what he drives then is in the truck's odometer only once he drives on. So the miles are missing of who forgets to end his lunch",
   'none',
 )
 
@@ -142,7 +142,9 @@ const phoneAt = readme(
 
 /** `unclaimed`: what he drove while he rested by his own word. */
 export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {
-  const counted = new Map<string, number>()
+  /** How far his phone is off since he has last driven uncounted, and how far it was before: once he drives on, that holds again. */
+  const counted = new Map<string, number[]>()
+  const latest = new Map<number, number>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
@@ -156,9 +158,12 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
-    if (counts(world, person, truck) && !counted.has(turn))
-      counted.set(turn, milesAt(world.diary, truck, STARTTIME) - ODOMETER)
-    return [0, counted.get(turn) ?? 0].some((off) => isBetween(world.make, ODOMETER + off, around))
+    if (counts(world, person, truck) && !counted.has(turn)) {
+      const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
+      counted.set(turn, [off, latest.get(ASSETID) ?? 0])
+      latest.set(ASSETID, off)
+    }
+    return [0, ...(counted.get(turn) ?? [])].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
       : [`${what} tells ${ODOMETER} in ${truck.name}, not ${around.map(Math.round)}`]
   })
