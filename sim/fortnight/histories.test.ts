@@ -598,6 +598,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who takes over what he drove as Sleeper has driven its miles, also where no device remembers them',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; sleeper; 9 minutes; drives to the yard; 7 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
+  {
     so: 'who takes over what he drove in his next truck while he rested by his log rests on in that one',
     make: 'IOSiX',
     lives: {

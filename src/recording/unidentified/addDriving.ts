@@ -1,8 +1,9 @@
+import { leftWith } from '../../config/lookups/odometerReadings.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
-import { type DayRow, isInSameTruck, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayRow, dutyAt, isInSameTruck, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -29,9 +30,12 @@ export async function addDriving(
     placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
       if (row.starttime !== endtime || row.lat !== driving.lat) return row
-      // What is left of the duty in whose midst the drive was put: it was copied with the truck and the place in which the drive began.
-      const truck = isInSameTruck(row, driving) ? {} : { assetid: driving.assetid, odometer: 0 }
-      const rest = { ...row, ...truck, ...placeAt(endtime) }
+      // What is left of the duty in whose midst the drive was put: it was copied with the truck and the place in which the drive began. Until the next duty,
+      // the truck has stood behind this drive.
+      const { assetid } = driving
+      const next = dutyAt(rows, row.endtime) ?? { assetid, odometer: leftWith(Number(assetid), DRIVEDAY) }
+      const odometer = [next, row].find((one) => one.odometer && isInSameTruck(one, driving))?.odometer ?? 0
+      const rest = { ...row, assetid, odometer, ...placeAt(endtime) }
       placed.push(rest)
       return rest
     })
