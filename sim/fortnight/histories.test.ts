@@ -335,6 +335,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'without a device, a truck that the office gives him before his phone knows where he is stands in the yard, not at his home',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; 1 minutes; takes Truck 207 by Start My Day; 3 minutes; on duty; 5 minutes; drives to the mill; 5 minutes; drives to the yard; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 2 minutes; the phone sleeps; 6:31 next day; gets into his car; drives to the yard; gets out; gets into Truck 207; looks at the phone; 1 minutes; has a network; takes Truck 118 by the office; gets out; 3 minutes; gets into Truck 118; 2 minutes; on duty; 12 minutes; drives to the quarry; 9 minutes',
+    },
+  },
+  {
     so: 'without a device, what he drove while his app had ended is in the odometer once he drives on, also if he has rested there',
     make: 'none',
     lives: {

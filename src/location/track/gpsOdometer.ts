@@ -11,6 +11,7 @@ import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
+import { aboard } from '../aboard.ts'
 import { phoneMotion } from '../motionSpeed.ts'
 import { milesApart } from '../stops/geofences.ts'
 
@@ -78,9 +79,9 @@ const isSeated = () =>
     routeData.seatSaidBy !== BY_NOBODY ||
     openSilences().some(({ hasDriven }) => hasDriven))
 
-/** Sets the service's odometer to the route's. Call it when the route gets another truck: that stands here. */
+/** Sets the service's odometer to the route's. Call it when the route gets another truck: if he is at work, that stands here. */
 export function setGpsOdometer(): Promise<boolean> {
-  if (lastPosition.lat && !odometersOf(routeData.routeTractorID).place) comeTo(lastPosition)
+  if (lastPosition.lat && aboard() && !odometersOf(routeData.routeTractorID).place) comeTo(lastPosition)
   return tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
 }
 
