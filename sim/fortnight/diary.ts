@@ -55,7 +55,15 @@ export type Written = {
 }
 
 /** The shipping document and trailer that he or his office has named. `after`: the load that the speaker still knew. */
-export type Load = { who: string; at: number; document: string; trailer: string; after?: Load }
+export type Load = {
+  who: string
+  at: number
+  document: string
+  trailer: string
+  after?: Load
+  /** He said it first without a network. */
+  isUnheard?: boolean
+}
 
 /** A row of the log, as phone and carrier both tell it. */
 export type LogEntry = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &

@@ -598,6 +598,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who takes his first trailer again without a network keeps it, too',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; enters a inspection; 3 minutes; has no network; enters a inspection; enters a inspection; enters a inspection; enters a inspection; 2 minutes; his office gives him BOL 9 on Trailer 4807; has a network; 9 minutes',
+    },
+  },
+  {
     so: 'who takes over in the morning what he drove as Off Duty has ended yesterday with the odometer behind it',
     make: 'PT30',
     lives: {

@@ -137,10 +137,16 @@ export const withUnheardDrives = ({ below, chance }: Random, steps: string[]): s
     return `${step}, and ${ends} after ${below(7)} minutes${lasts}`
   })
 
-/** What the speaker knows so far. The office may not have heard yet that the same load is on another trailer. */
-function known({ diary }: World, { name }: Person, document: unknown, trailer?: string): Load | undefined {
+/** What the speaker knows so far. The office may not have heard yet that the same load is on another trailer, or on its first one again. */
+function known(
+  { diary }: World,
+  { name, hasNetwork }: Person,
+  document: unknown,
+  trailer?: string,
+): Load | undefined {
   const such = diary.loads.filter((load) => load.who === name && load.document === document)
-  return such.findLast((load) => load.trailer === trailer) ?? such.at(-1)
+  const heard = such.filter(({ isUnheard }) => hasNetwork || !isUnheard)
+  return heard.findLast((load) => load.trailer === trailer) ?? such.at(-1)
 }
 
 export function says(
@@ -149,7 +155,11 @@ export function says(
   said: Pick<Load, 'document' | 'trailer'>,
   ...heard: [document: unknown, trailer?: string]
 ) {
-  world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after: known(world, person, ...heard) })
+  const after = known(world, person, ...heard)
+  // Who only repeats it tells his office nothing new.
+  const isNew = after?.document !== said.document || after.trailer !== said.trailer
+  const isUnheard = isNew ? !person.hasNetwork : after.isUnheard
+  world.diary.loads.push({ ...said, who: person.name, at: Date.now(), after, isUnheard })
 }
 
 /** `seen`: the duties on his phone as he signed. His office may have corrected them, and his phone not have heard of it. */
