@@ -97,6 +97,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `${EVENING}; ${RETURNS}; gets out; Truck 118 and Truck 124 swap their devices; 10 minutes; gets into Truck 118; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${GOES}; ${MIDNIGHT}`,
     { habits: ['lists no VINs'] },
   ],
+  // The phone may talk only to the device that the list gives his truck. That one sits in another truck now.
+  [
+    `Truck 118 and Truck 124 swap their devices; ${COMES}; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${RETURNS}`,
+    { habits: ['holds phones to their trucks'] },
+  ],
   // He takes his truck again before the carrier knows that he has left it.
   [
     `${COMES}; ${RETURNS}; has no network; ${takes('Truck 207')}; ${RETURNS}; has a network; ${takes('Truck 118')}; ${GOES}`,

@@ -17,6 +17,7 @@
  * A new warning line is a row of `indicators/indicators.ts`.
  */
 
+import { watch } from 'vue'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
@@ -26,6 +27,7 @@ import { ownTimers } from '../core/time/timers.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { positionServiceStarted } from '../location/tracker.ts'
+import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { watchErrorFlags } from './indicators/indicators.ts'
@@ -36,6 +38,7 @@ import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './moti
 import { startSensors } from './motion/sensors.ts'
 import { askForHighAccuracy, noteTap } from './motion/taps.ts'
 import { endRide } from './motion/truck/ride.ts'
+import { believeDriver } from './motion/truck/truckAssignment.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
 import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
@@ -54,6 +57,8 @@ export default {
     tapped.on(noteTap)
     tapped.on(askForHighAccuracy)
     watchErrorFlags()
+    // Before the engine's odometer and its stored records are taken for another truck's.
+    watch(() => obdData.lastVIN, believeDriver, { flush: 'sync' })
   },
   start() {
     startSensors()

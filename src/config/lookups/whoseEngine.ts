@@ -131,7 +131,7 @@ export const trucksListed = (engine: Engine) =>
 /** Whether the linked engine is that of the route's truck: then its speed and odometer count for the route. */
 export const isEngineOfRoute = () => whoseNow.value === 'his'
 /** Whether the driver has ridden with the linked engine in the route's truck before. Others may have driven it far since. */
-export const isEngineKnownHere = () => rode().includes(seatOf(ownTruck(), nameOf(linkedEngine())))
+export const isEngineKnownHere = (name = nameOf(linkedEngine())) => rode().includes(seatOf(ownTruck(), name))
 
 /** Whether the route's odometer comes from an engine that isn't its truck's: the driver named the truck only after the ride. */
 export const isCountBorrowed = () =>

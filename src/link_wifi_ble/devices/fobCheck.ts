@@ -1,5 +1,5 @@
 import { companyHasFobs, getFobFromAssetID } from '../../config/lookups/assets.ts'
-import { ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
+import { isEngineKnownHere, ownTruck, whoseEngine } from '../../config/lookups/whoseEngine.ts'
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { engineLink, type NearbyDevice } from '../../records/engine/engineLink.ts'
@@ -8,7 +8,8 @@ import { isSameDevice, serialOf } from './names.ts'
 /** The serial of the device that the carrier's list gives the driver's truck; empty for none. */
 export const listedDevice = () => getFobFromAssetID(ownTruck())
 
-export const isOfRouteTruck = (name: string) => listedDevice() !== '' && isSameDevice(name, listedDevice())
+export const isOfRouteTruck = (name: string) =>
+  isEngineKnownHere(serialOf(name)) || (listedDevice() !== '' && isSameDevice(name, listedDevice()))
 
 export const whoseDevice = ({ serial, vin = '' }: Pick<NearbyDevice, 'serial' | 'vin'>) =>
   whoseEngine({ serial, vin })

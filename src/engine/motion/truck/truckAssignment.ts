@@ -8,7 +8,7 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
-import { told, wayBetween } from '../../../config/lookups/odometerReadings.ts'
+import { wayBetween } from '../../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { putOnRoute } from '../../../config/lookups/routeVehicle.ts'
 import {
@@ -71,10 +71,13 @@ function countAnew(): void {
 
 const isPhoneFast = () => isPhoneRiding() || (obdData.lastTruckSpeed > FAST && aboard())
 
-/** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
-function lastNamed(): { truck: number; engine: string } {
-  const [truck, engine = '', at] = configText('LAST_NAMED_TRUCK').split(' ')
-  return isDue(Number(at), DAY_UNIX) ? { truck: 0, engine } : { truck: Number(truck), engine }
+/**
+ * The truck that the app itself has put on the route in the last 24 hours, the engine that showed it, and the truck that the driver had said. It
+ * outlasts a restart.
+ */
+function lastNamed() {
+  const [truck, engine = '', at, said] = configText('LAST_NAMED_TRUCK').split(' ')
+  return { truck: isDue(Number(at), DAY_UNIX) ? 0 : Number(truck), engine, said: Number(said) }
 }
 
 const engineOnBoard = () =>
@@ -117,9 +120,20 @@ function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
   const engine = engineOnBoard()
   const last = lastNamed()
   const isRefuted = last.truck === truck && last.engine === nameOf(engine)
-  void storeSettings({ LAST_NAMED_TRUCK: isRefuted ? '' : `${truck} ${nameOf(engine)} ${Date.now()}` })
+  const named = [truck, nameOf(engine), Date.now(), routeData.routeTractorID].join(' ')
+  void storeSettings({ LAST_NAMED_TRUCK: isRefuted ? '' : named })
   if (isRefuted) seatEngine(engine)
   else assignTruck(truck, by)
+}
+
+/** The app has named another truck than the driver, by a device's serial. If its engine has the VIN of his truck, the device was moved there. */
+export function believeDriver(): void {
+  const [{ truck, engine, said }, linked] = [lastNamed(), linkedEngine()]
+  if (truck !== routeData.routeTractorID || engine !== nameOf(linked)) return
+  if (getAssetIDFromOVin(obdData.lastVIN) !== said) return
+  void storeSettings({ LAST_NAMED_TRUCK: '' })
+  assignTruck(said, 'VIN')
+  seatEngine(linked)
 }
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
@@ -127,7 +141,7 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const hadTruck = routeTractorID > 0
   putOnRoute(truck)
   // Others may have driven it since the phone knew its odometer last.
-  if (engineHeard() === 'talks') tellRoute(told.miles)
+  if (engineHeard() === 'talks') tellRoute(linkedEngine().miles ?? 0)
   void bookBeginOfDrive(routeODEnd ?? 0)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
