@@ -17,6 +17,7 @@ import {
   timesOf,
   visitsTo,
 } from './testing/road.ts'
+import { timesFrom } from './timesFrom.ts'
 import { sayArrival, type Visits } from './visits.ts'
 
 type Case = {
@@ -269,6 +270,19 @@ test.each([
   const day = dayOf(stops, { JobLat: latAt(0), JobLon: -90 })
   const [, first] = drive(day, [seen('8:00 at 180')], { measuresRadius, shortHaulMiles: 115.08 })
   expect(first.outside100Nautical).toBeUndefined()
+})
+
+test('who fetches his truck from yesterday’s customer hasn’t come for the load that the office plans there for tomorrow', () => {
+  const [yesterday, tomorrow] = [-1, 1].map((days) => dayDelta(DAY, days))
+  const served = { routeDay: yesterday, ItemArrive: clock('-8:00'), ItemDepart: clock('-7:00') }
+  const mill = stop('Mill', 10, served)
+  const visits = ['6:00 at 10', '6:20 at 12, 20 m/s', '6:21 at 13, 20 m/s'].reduce<Visits>(
+    (before, text) => processRoute(before, seen(text), { ...RULES, stops: [mill] }),
+    [],
+  )
+  const again = stop('Mill', 10, { JobID: mill.JobID, routeDay: tomorrow, ScheduleDate: clock('32:00') })
+  const rules = { ...RULES, stops: [mill, again], since: yesterday, routeDay: tomorrow, workDay: tomorrow }
+  expect(timesOf(timesFrom([again], visits, clock('30:00'), rules))).toEqual(['Mill'])
 })
 
 test('who works past midnight begins the new day where he has slept', () => {

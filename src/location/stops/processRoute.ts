@@ -41,17 +41,14 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   ]
 }
 
-/** Where he stands, on which day's route he works, and which of the known stops is nearest. */
+/** Where he stands, on which day's route he works, and which of the known stops is nearest. He doesn't come for one that he left on an earlier day. */
 function haltAt(
   { lat, lon }: Sample,
   { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules,
 ): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
-  const spot = { lat, lon }
-  return {
-    ...spot,
-    routeDay: workDay,
-    place: nearestStop(stops, spot, MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere',
-  }
+  const ahead = stops.filter(({ ItemDepart }) => !ItemDepart || ItemDepart >= workDay)
+  const place = nearestStop(ahead, { lat, lon }, MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  return { routeDay: workDay, place, lat, lon }
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */
