@@ -142,7 +142,9 @@ const STAYS_ON_DUTY = readme(
     ),
 )
 
-/** What he drove while he rested by his own word is listed, or he is asked. What is listed is in nobody's log. */
+/**
+ * What he drove while he rested by his own word is listed, or he is asked. What is listed isn't in his log: what he drove then was another truck.
+ */
 export function unclaimedDriving(read: Case): string[] {
   const { unclaimed, unheard, duties, listed, world, person } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
@@ -158,7 +160,7 @@ export function unclaimedDriving(read: Case): string[] {
   })
   const needless = listed.filter(
     (span) =>
-      driven.some((row) => shared(row, span) > MINUTE) ||
+      driven.some((drive) => [0, drive.row.ASSETID].includes(span.truck) && shared(drive, span) > MINUTE) ||
       !world.diary.drives.some((drive) => drive.vehicle.startsWith('Truck') && shared(drive, span) > 0),
   )
   return [

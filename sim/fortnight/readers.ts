@@ -34,7 +34,7 @@ export type Told = {
   others: LogRow[]
   readings: Reading[]
   /** The driving that his phone lists as unidentified. */
-  listed: Span[]
+  listed: (Span & { truck: number })[]
 }
 
 /** A clock that ran ahead has told the carrier of days to come. */
@@ -82,7 +82,11 @@ export async function readsAll(world: World, person: Person, since: number): Pro
       row,
     })),
     others: rows.filter((row) => !isOfDuty(row)),
-    listed: app!.unassignedDriving.drives.map(({ startTime, endTime }) => ({ from: startTime, to: endTime })),
+    listed: app!.unassignedDriving.drives.map(({ startTime, endTime, assetid }) => ({
+      from: startTime,
+      to: endTime,
+      truck: assetid,
+    })),
   }
 }
 
