@@ -20,6 +20,11 @@ const HISTORIES: History[] = [
     dale: `${COMES}; 16 minutes; the app dies; 89 minutes; looks at the phone; 6 minutes`,
   },
   {
+    so: 'who drives for himself while his device is silent has those miles behind him when he goes on duty',
+    dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives privately to the store; 5 minutes; his device falls silent for 30 minutes; drives privately to the yard; 5 minutes; on duty; 5 minutes',
+    makes: ['IOSiX'],
+  },
+  {
     so: 'who drives a truck for himself that he has not named adds nothing to the odometer of the one that he has',
     dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; drives privately to the store; 5 minutes',
     makes: ['IOSiX', 'OBD-II'],

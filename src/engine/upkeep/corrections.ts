@@ -1,7 +1,7 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
 //
-// Where a truck stood at a time, the record tells that is nearest to it, unless a drive lies between the two, or five minutes of one. An
-// example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
+// Where a truck stood at a time, the record tells that is nearest to it, unless a drive lies between the two, or five minutes of one, be it
+// private. An example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { distanceInMiles } from '../../core/geometry.ts'
@@ -13,6 +13,7 @@ import {
   DRIVING,
   type ElogRow,
   INTERMEDIATE_LOG,
+  PERSONAL_CONVEYANCE,
   RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
@@ -85,7 +86,7 @@ export function readingAt(time: number, truck: ElogRow['assetid'], stored: Readi
   const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
   const longest = from === nearest?.at ? DRIVES_ON : NEAR
   const isApart = ({ status, starttime, endtime }: ElogRow) =>
-    status === DRIVING &&
+    [DRIVING, PERSONAL_CONVEYANCE].includes(status) &&
     ((from < starttime && endtime <= to) || Math.min(endtime, to) - Math.max(starttime, from) >= longest)
   return rows.some(isApart) ? undefined : nearest
 }
