@@ -363,6 +363,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'what nobody has claimed in a truck is listed for its next driver, too, though he drove another one meanwhile',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; off duty; 3 minutes; drives to the farm; on duty; 5 minutes; drives to the yard; off duty; 3 minutes; gets out; the phone sleeps',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 124; signs in; on duty; 3 minutes; drives to the farm; on duty; 5 minutes; drives to the yard; off duty; 3 minutes; gets out; the phone sleeps; 6:00 next day; looks at the phone; gets into Truck 118; takes Truck 118 by the manifest; on duty; 5 minutes',
+    },
+  },
+  {
     so: 'what he drove days ago while he slept by his log is listed on his next phone, too',
     make: 'IOSiX',
     lives: {
