@@ -43,9 +43,11 @@ test.each(['lost', 'stored'] as const)('an end while the restored log is %s', as
     return read.ok ? read.value[0].rows : []
   }
   const { backUpLog, updateLogFromFile } = await thisRun()
+  const notes = (reason: string) => app.db.write(`UPDATE elog SET reason = '${reason}'`)
+  await notes('Backed up')
   await backUpLog()
   const kept = await log()
-  await app.db.write("UPDATE elog SET reason = 'Changed since'")
+  await notes('Changed since')
   const changed = await log()
   expect(changed).not.toEqual(kept)
 

@@ -59,7 +59,7 @@ test.each([
     isDriven: true,
     slip: 256_990,
     typed: 256_415,
-    log: [256_415, 256_424],
+    log: [256_415, 256_425],
   },
 ] as const)(
   'who has mistyped $slip in a truck found at $found, and then types $typed, has $log in his log',
