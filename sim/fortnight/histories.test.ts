@@ -328,6 +328,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who sleeps at the border on his way back has his own rules again in the morning',
+    make: 'J1939',
+    lives: {
+      Dale: '7:00; is sent to the border, the mill, the border; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the border; 5 minutes; drives to the mill; 20 minutes; drives to the border; 9 minutes; sleeper; 9 minutes; stops the engine; the phone sleeps; 7:00 next day; looks at the phone; on duty; 5 minutes; drives to the yard; 9 minutes',
+    },
+  },
+  {
     so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
     make: 'none',
     lives: {

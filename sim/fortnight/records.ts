@@ -1,7 +1,7 @@
 // What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
-import { BORDER_CROSSED, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { BORDER_CROSSED, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
 import { BORDER, YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
@@ -112,30 +112,43 @@ export function visitFaults(world: World, person: Person, since: number): string
 /** By the numbers of their cycles: 70 hours in 8 days in the US, cycle 1 in Canada. */
 const CYCLES = [3, 2]
 
-/** From each border of his route on, the log has the rules of the other country. His day begins in the US. */
+const isCrossedAtRest = readme(
+  "only at a border stop of the route that he doesn't cross off duty by his log",
+  (log: Row[], { from }: Halt) =>
+    log.some(
+      ({ DUTYSTATUS, STARTTIME, ENDTIME }) =>
+        DUTYSTATUS === OFF_DUTY && Number(STARTTIME) <= from && from < (Number(ENDTIME) || Infinity),
+    ),
+)
+
+/**
+ * From each border of his route on, the log has the rules of the other country. His day begins in the US. Who sleeps there has crossed it once he
+ * drives on.
+ */
 export function borderFaults(world: World, { driver, name }: Person, since: number): string[] {
   const { routes, logs } = world.carrier.holdings
   const borders = (routes[driver.id] ?? []).filter((stop) => stop.JobLocationBased === BORDER)
   const crossed = haltsOf(world, name).filter(
     ({ spot }) => metersApart(spot, PLACES['the border']) < AT_DOOR_METERS,
   )
-  return daysSince(since).flatMap((day) => {
-    const isOfDay = (at: number) => dayDelta(at, 0) === day
-    const planned = borders.filter(({ routeDay }) => routeDay === day)
-    const due = crossed.filter(({ from }) => isOfDay(from)).slice(0, planned.length)
-    const told = logs[driver.id].filter(
-      ({ DUTYSTATUS, STARTTIME }) =>
-        isOfDay(STARTTIME) && DUTYSTATUS > BORDER_CROSSED && DUTYSTATUS < BORDER_CROSSED + 9,
-    )
-    const isTold = ({ from }: Halt, place: number) =>
-      told[place]?.DUTYSTATUS === BORDER_CROSSED + CYCLES[place % 2] &&
-      Math.abs(told[place].STARTTIME - from) <= TOLERANCE
-    return told.length === due.length && due.every(isTold)
-      ? []
-      : [
-          `${timeText(day).split(' ')[0]} crosses the border at ${due.map(({ from }) => clockOf(from))}, not at ${told.map(({ STARTTIME, DUTYSTATUS }) => `${clockOf(STARTTIME)} into ${DUTYSTATUS}`)}`,
-        ]
-  })
+  const due = daysSince(since).flatMap((day) =>
+    crossed
+      .filter(({ from }) => dayDelta(from, 0) === day)
+      .slice(0, borders.filter(({ routeDay }) => routeDay === day).length)
+      .map((halt, place) => ({ ...halt, into: BORDER_CROSSED + CYCLES[place % 2] }))
+      .filter((halt) => halt.to < Infinity && !isCrossedAtRest(logs[driver.id], halt))
+      .map(({ from, to, into }) => ({ at: Math.max(from, dayDelta(to, 0)), into })),
+  )
+  const told = logs[driver.id]
+    .map(({ DUTYSTATUS, STARTTIME }) => ({ at: STARTTIME, into: DUTYSTATUS }))
+    .filter(({ at, into }) => at >= since && into > BORDER_CROSSED && into < BORDER_CROSSED + 9)
+    .toSorted((one, other) => one.at - other.at)
+  const isTold = ({ at, into }: (typeof due)[0], place: number) =>
+    told[place]?.into === into && Math.abs(told[place].at - at) <= TOLERANCE
+  const textOf = (crossings: typeof due) => crossings.map(({ at, into }) => `${timeText(at)} into ${into}`)
+  return told.length === due.length && due.every(isTold)
+    ? []
+    : [`crosses the border at ${textOf(due)}, not at ${textOf(told)}`]
 }
 
 /** Records tell whole seconds. */

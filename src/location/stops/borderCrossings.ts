@@ -15,7 +15,7 @@ import { BORDER_CROSSED, type ElogRow, OFF_DUTY } from '../../records/log/elogRo
 import { BORDER_CROSSING } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { routeOf } from './routeDay.ts'
+import { pastStops, routeOf } from './routeDay.ts'
 import { type Route, stopComplete } from './stopTimes.ts'
 
 export type Crossing = Span & { country: RuleCountry; cycle: number }
@@ -55,25 +55,35 @@ const last = record(() => ({
 
 export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
-  const route = routeOf(today)
+  // Who sleeps at the border leaves it on the next day.
+  const left = [...pastStops(), ...routeOf(today)].filter(
+    ({ JobLocationBased, ItemDepart }) => JobLocationBased === BORDER_CROSSING && ItemDepart >= today,
+  )
   // Most days have no border: then the log needn't be read every half a minute.
-  const hasBorder = route.some(({ JobLocationBased }) => JobLocationBased === BORDER_CROSSING)
-  if (!hasBorder || !isDue(last.lastProcessBorder, 30 * SECOND)) return
+  if (left.length === 0 || !isDue(last.lastProcessBorder, 30 * SECOND)) return
   last.lastProcessBorder = Date.now()
 
-  const rows = await readDay(today)
-  const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
-  if (begunIn === undefined) return
-  // Off duty, he has crossed it on his way home, and his truck hasn't.
-  const isOff = (time: number) => rows.some((row) => row.status === OFF_DUTY && isAt(time)(row))
-  const crossings = crossingsOf(route, begunIn).filter(({ starttime }) => !isOff(starttime))
+  const days = [...new Set(left.map(({ routeDay }) => routeDay))]
+  const crossings = (await Promise.all(days.map(crossingsOn)))
+    .flat()
+    .filter(({ endtime }) => endtime >= today)
   const latest = crossings.at(-1)
   // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules.
-  if (latest && !isTold(rows, latest) && latest.starttime !== last.followed) {
+  if (latest && !isTold(await readDay(today), latest) && latest.starttime !== last.followed) {
     if (!areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
     last.followed = latest.starttime
   }
   for (const crossing of crossings) await tell(today, crossing)
+}
+
+async function crossingsOn(day: number): Promise<Crossing[]> {
+  const rows = await readDay(day)
+  const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
+  // Off duty, he has crossed it on his way home, and his truck hasn't.
+  const isOff = (time: number) => rows.some((row) => row.status === OFF_DUTY && isAt(time)(row))
+  return begunIn === undefined
+    ? []
+    : crossingsOf(routeOf(day), begunIn).filter(({ starttime }) => !isOff(starttime))
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
