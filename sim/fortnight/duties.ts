@@ -229,11 +229,12 @@ const UNDER_WAY_METERS = readme(
 )
 
 const isEnteredElsewhere = readme(
-  'What he enters on his next phone for an earlier time, or for a day off, stands where his log had him then.',
+  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then.",
   ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
     isDayOff ||
     (!byOffice &&
-      diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at)),
+      (diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at) ||
+        diary.silences.some((one) => one.who === name && one.hasEnded && one.from <= from && from < one.to))),
 )
 
 /** The rows whose place this one may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
@@ -268,7 +269,9 @@ export function placesAndTrucks(read: Case): string[] {
         const next = own.findLast((drive) => drive.from <= from + MINUTE)
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const like = placedLike(read, duties.indexOf(one))
-        const isLike = like.some(({ LAT, LON }) => LAT === row.LAT && LON === row.LON)
+        const isLike = like.some(
+          ({ LAT, LON }) => metersApart({ lat: Number(LAT), lon: Number(LON) }, told) < NEAR_METERS,
+        )
         const seen = isUnderWay ? seenAround(diary, person.name, from) : [from]
         const spots = seen.map((at) => {
           const ride = own.findLast((drive) => drive.from <= at + MINUTE)
