@@ -97,6 +97,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `${EVENING}; ${RETURNS}; gets out; Truck 118 and Truck 124 swap their devices; 10 minutes; gets into Truck 118; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${GOES}; ${MIDNIGHT}`,
     { habits: ['lists no VINs'] },
   ],
+  // Others have driven his truck far over night: only its VIN shows it, which his phone has heard.
+  [
+    `${COMES}; ${RETURNS}; off duty; signs out; gets out; Truck 118 and Truck 124 swap their devices; 6:00 next day; others drive Truck 118 507 miles; ${COMES}; ${GOES}; 3 minutes`,
+    { habits: ['lists no VINs'] },
+  ],
   // The phone may talk only to the device that the list gives his truck. That one sits in another truck now.
   [
     `Truck 118 and Truck 124 swap their devices; ${COMES}; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${RETURNS}`,

@@ -279,10 +279,17 @@ test.each([
     listedIn: OTHER,
     vin: VIN,
     before: '',
-    after: `${TRUCK} ${FOB}`,
+    after: `${TRUCK} ${FOB},${TRUCK} ${VIN}`,
   },
   { when: 'that counts as no truck of his', miles: 116_945, before: '', after: '' },
   { when: 'as the list says', listedIn: TRUCK, before: '', after: '' },
+  {
+    when: 'as the list says, which lacks his VIN',
+    listedIn: TRUCK,
+    vin: VIN,
+    before: '',
+    after: `${TRUCK} ${VIN}`,
+  },
 ])('he rides with a device $when', ({ listedIn, paired = '', miles = 0, vin = '', before, after }) => {
   Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400, driverEnteredVin: vin })
   Object.assign(told, { engine: FOB, miles })

@@ -93,7 +93,7 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   // counted on from this engine, so its odometer fits, and proves nothing.
   const rodeUnnamed = seats.includes(seatOf(0, nameOf(engine)))
   if (!rodeUnnamed && countsThere(engine, counted[truck])) return 'his'
-  const isSeated = seats.includes(seatOf(truck, nameOf(engine)))
+  const isSeated = [engine.serial, engine.vin].some((name) => name && seats.includes(seatOf(truck, name)))
   if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
   const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
@@ -180,5 +180,11 @@ export function noteRide(): void {
   const [engine, truck] = [linkedEngine(), ownTruck()]
   const listed = trucksListed(engine)
   const mayBeHis = isEngineOfRoute() || (listed.length === 0 && fitsIn(truck, engine, knownMiles()))
-  if (mayBeHis && !trucksListed({ ...engine, vin: '' }).includes(truck)) seatEngine(engine)
+  if (!mayBeHis) return
+  // The workshop may move the device, but not the VIN.
+  for (const one of [
+    { serial: '', vin: engine.vin },
+    { ...engine, vin: '' },
+  ])
+    if (nameOf(one) && !trucksListed(one).includes(truck)) seatEngine(one)
 }
