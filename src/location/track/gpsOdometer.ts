@@ -11,7 +11,6 @@ import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
-import { aboard } from '../aboard.ts'
 import { phoneMotion } from '../motionSpeed.ts'
 import { milesApart } from '../stops/geofences.ts'
 
@@ -79,11 +78,8 @@ const isSeated = () =>
     routeData.seatSaidBy !== BY_NOBODY ||
     openSilences().some(({ hasDriven }) => hasDriven))
 
-/** Sets the service's odometer to the route's. Call it when the route gets another truck: if he is at work, that stands here. */
-export function setGpsOdometer(): Promise<boolean> {
-  if (lastPosition.lat && aboard() && !odometersOf(routeData.routeTractorID).place) comeTo(lastPosition)
-  return tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
-}
+/** Sets the service's odometer to the route's. */
+export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')
 
 /** Sets the service's odometer. False if it failed. */
 export async function tellGpsOdometer(miles: number, operation: string): Promise<boolean> {
