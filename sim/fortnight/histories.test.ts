@@ -465,10 +465,10 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
-    so: 'where the truck’s device was silent, and his phone slept as he rode home, the engine takes that way out of yesterday’s odometers',
+    so: 'where the truck’s device was silent, and his phone slept as he rode home, the engine takes that way out of his last odometers, also through days off',
     make: 'OBD-II',
     lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; his device falls silent for 60 minutes; drives to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 5 minutes',
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; his device falls silent for 60 minutes; drives to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 in 3 days; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 5 minutes',
     },
   },
   {

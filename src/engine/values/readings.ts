@@ -76,14 +76,17 @@ export function tellRoute(miles: number): void {
 /** On an earlier day, too, the truck can't have stood higher than its engine has told since: the phone has counted on as the driver rode home. */
 function correctPastDays(miles: number): void {
   const truck = routeData.routeTractorID
+  let stood = 0
   for (const day of logDays(twoWeeksAgo(), dayDelta(todayMidnight(), -1))) {
-    const left = leftWith(truck, day) ?? 0
-    if (left <= miles || !isBelieved(miles, left)) continue
+    const left = leftWith(truck, day)
+    // On his days off the log has the odometer with which he left it.
+    stood = left ?? stood
+    if (stood <= miles || !isBelieved(miles, stood)) continue
     const isAbove = ({ assetid, odometer }: ElogRow) =>
-      assetid === truck && Number(odometer) > miles && Number(odometer) <= left
+      assetid === truck && Number(odometer) > miles && Number(odometer) <= stood
     const lowered = (row: ElogRow) => (isAbove(row) ? { ...row, odometer: miles } : row)
     void changeDay(day, (rows) => planTo(rows, rows.map(lowered)), { evenCertified: true })
-    correctLastMiles(truck, day, miles)
+    if (left) correctLastMiles(truck, day, miles)
   }
 }
 
