@@ -3,6 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
+import { noteSilence } from '../config/facts/silences.ts'
 import { noteSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
@@ -52,6 +53,15 @@ test('the truck stood over the days between with the odometer of its last drive,
   steppedTime('2026-06-13T09:00')
   await fillEldGaps(at('24'))
   expect(await readDay(at('24'))).toMatchObject([{ assetid: 41, odometer: 256_398 }])
+})
+
+test('who signs in after a day off can certify it at once: his truck has told where it stood', async () => {
+  await write('off 0-24')
+  const dayOff = at('24')
+  const stand = { odometer: 256_393, lat: 37.07, lon: -94.54 }
+  noteSilence({ from: dayOff, until: at('57'), hasDriven: false, stand, truck: 41 })
+  steppedTime('2026-06-13T09:00')
+  expect(await fillEldGaps(dayOff, { force: true })).toBe('filled')
 })
 
 test('today is left to a driver who is still being asked about it, and tomorrow to itself', async () => {

@@ -105,11 +105,11 @@ const lastTown = () => ({
 })
 
 /**
- * The app may be asking the driver what he has done since midnight. Until he answers, the day's beginning isn't filled. The span has no length,
- * as `repairDay` only asks where the untold time begins.
+ * The app may have to ask the driver what he has done since midnight. Until he answers, the day's beginning isn't filled. The span has no length,
+ * as `repairDay` only asks where the untold time begins. Where his truck stood, his log goes on from before: he may certify a day off at once.
  */
 const untoldBeginning = (day: number): Span[] =>
-  openSilences().some(({ from }) => from === day) ? [{ starttime: day, endtime: day }] : []
+  openSilences().some(({ from, stand }) => from === day && !stand) ? [{ starttime: day, endtime: day }] : []
 
 /** With which duty an empty day is filled, and up to when. The first ten minutes after midnight are written by the minute update. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
