@@ -38,8 +38,9 @@ const REFUSALS = {
     failed: KEPT,
   },
   edit: EDIT,
-  /** A note that can't be stored now is stored later. */
+  /** What can't be stored now is stored later. */
   note: { ...EDIT, failed: KEPT },
+  manifest: { ...EDIT, failed: KEPT },
   exemption: { ...EDIT, locked: ['Cannot modify a log that is locked.', 'LOG IS LOCKED', 'Ok'] },
   'unidentified driving': {
     ...EDIT,

@@ -213,7 +213,7 @@ const correctPastDay: Deed = async (clerk) => {
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exit()
     if (papersOf(place).document !== `Load ${number}`) return false
-    // Else the page stays, and says that the phone couldn't store it. It is tried again.
+    // Else he reads that the phone couldn't store it yet. It is tried again.
     return isAllStored() || undefined
   }
   await enter(clerk, 'load', declare, { place })

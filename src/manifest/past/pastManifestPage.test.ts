@@ -161,12 +161,12 @@ test('what was on its way when the driver saved brings nothing old back', async 
 })
 
 test('what a full phone could not take reaches the office as soon as there is room', async () => {
-  const { declared, open, time } = await atDay(2)
+  const { declared, open, phone, time } = await atDay(2)
   const full = hasNoRoomFor('manifestupdate')
   const { leaves, type } = await open()
   type('document', 'BOL 4')
-  // The page stays, and says so.
-  expect(await leaves()).toBe('manifestupdate')
+  // He has said it, and isn't asked whether to discard it.
+  expect([await leaves(), phone.dialogs.open.at(-1)?.title]).toEqual(['home', 'NOT STORED YET'])
   // The carrier's summary doesn't have the correction yet.
   await getELDSummary()
   full.mockRestore()

@@ -21,6 +21,7 @@ import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { correct, papersOf } from '../../papers/declared.ts'
 import { storeManifestRow } from '../../papers/upload/manifestRow.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import type { Papers } from '../../records/route/papers.ts'
 import { NO_CO_DRIVER } from '../../records/route/routeData.ts'
@@ -82,7 +83,7 @@ export function openPastManifest(day: number) {
     return saveManifestUpdate().finally(modalHideTry)
   }
 
-  /** False when the phone couldn't store it. */
+  /** False when the phone couldn't store a new trailer. All else counts from now on, and is stored as soon as there is room. */
   async function saveManifestUpdate(): Promise<boolean> {
     const changes = await changesOf(typed)
     if (!changes) {
@@ -93,12 +94,11 @@ export function openPastManifest(day: number) {
     correct(day, changes)
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
-    const isStored = await storeManifestRow(day)
-    if (!isStored) tellNotStored()
+    if (!(await storeManifestRow(day))) void tellUnstored('failed', 'manifest')
     // Each row of the day's log names the truck, so the whole day goes to the carrier again.
     void queueAgain(day, day)
     void storeJobState()
-    return isStored
+    return true
   }
 
   return {
