@@ -663,6 +663,20 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who changes phones at the scales and in his yard has left a customer when he drove off: no phone tells where the truck stood while another one had him',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the farm; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the scales; 4 minutes; signs in on his other phone; 14 minutes; signs in on his phone; drives to the farm; 12 minutes; drives to the yard; 4 minutes; signs in on his other phone; 12 minutes',
+    },
+  },
+  {
+    so: 'who takes a phone that he has last had in hand at yesterday’s customer left there when his other one says so',
+    make: 'IOSiX',
+    lives: {
+      Dale: '7:00; is sent to the mill; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; signs in on his other phone; 29 minutes; signs in on his phone; drives to the yard; 5 minutes; off duty; 2 minutes; the phone sleeps; 7:00 next day; is sent to the farm; looks at the phone; on duty; 5 minutes; drives to the farm; 2 minutes; signs in on his other phone; 12 minutes',
+    },
+  },
+  {
     so: 'who takes back a ride home certifies those days again that change with it, and none on which he had another truck',
     make: 'IOSiX',
     lives: {

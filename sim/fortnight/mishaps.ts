@@ -80,7 +80,7 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
     ({ below, chance }) =>
       `signs in on his other phone${chance(10) ? ' in Eastern time' : ''}; ${5 + below(60)} minutes; signs in on his phone`,
   ],
-  [1, () => 'has a network; 5 minutes; loses his phone, and gets a new one'],
+  [1, () => 'has a network; looks at the phone; 5 minutes; loses his phone, and gets a new one'],
   [
     2,
     ({ below }) =>

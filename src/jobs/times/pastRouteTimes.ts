@@ -35,9 +35,16 @@ export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
 /** For a driver who must sign in again: his untold times wait. Stops where he hasn't been may be known better by another phone. */
 export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
-/** Keeps only the waiting lines of stops that the driver has left: no other phone can have newer times of those. */
+/**
+ * Keeps only the waiting lines of stops that the driver has left: no other phone can have newer times of those. Of a stop from where he went on with
+ * another phone, this one notices only days later, in his hand again, that he has left it.
+ */
 export function completeTimes(waitingTimes: string): string {
-  const isComplete = (line: string) => !line.split('|').slice(0, -1).includes('null')
+  const dayOf = (time: string) => time.split(' ')[0]
+  const isComplete = (line: string) => {
+    const [, ...times] = line.split('|').slice(0, -1)
+    return !times.includes('null') && dayOf(times[1]) === dayOf(times[2])
+  }
   const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
   return textOfRoutes(routes.filter(({ length }) => length > 0))
 }

@@ -15,6 +15,7 @@ import { replayRadius, replayRoute } from '../../location/stops/replayRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
+import { isHalt } from '../../location/stops/visits.ts'
 import { noticeYard } from '../../location/stops/yard.ts'
 import { readTrack } from '../../location/track/pointList.ts'
 import { pointOf } from '../../location/track/trackPoints.ts'
@@ -39,8 +40,15 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   deviceLog('ProcessRoute: Start')
   const recorded = knownVisits()
   const rules = stopRules(day)
-  const ofTruck = isTruckLeftOffDuty() ? placesOfWork(track, duties, SLEEPER) : track
-  const visits = replayRoute(recorded, track, rules, ofTruck)
+  // The list begins anew with each sign-in. Before that he may have worked with another phone, and this one lain elsewhere.
+  const since = recorded.find(isHalt)?.came ?? 0
+  const own = track.filter(({ ts }) => ts >= since)
+  const visits = replayRoute(
+    recorded,
+    own,
+    rules,
+    isTruckLeftOffDuty() ? placesOfWork(own, duties, SLEEPER) : own,
+  )
   if (!visits) return
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)

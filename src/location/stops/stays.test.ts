@@ -222,6 +222,12 @@ test.each([
     become: ['Mill 8:00-8:40'],
   },
   {
+    when: 'he ends his day there, moves on next door later, and changes phones',
+    plan: [mill(), stop('Farm', 10.055, { JobID: 701, ...due('9:00') })],
+    happened: ['heard 8:00 9:00 700 10', 'heard 8:20 8:20 end 10', 'heard 9:01 9:40 701 10.055'],
+    become: ['Mill 8:00-9:00', 'Farm 9:01-9:40'],
+  },
+  {
     when: 'he signs out there, and comes back for a later shift',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'heard 8:20 8:20 end 10', '13:30 13:40 10'],

@@ -146,9 +146,11 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     const hasMoved = (before: Visit) =>
       doorOf(before)?.JobID !== door?.JobID ||
       (isHalt(before) && (before.place !== part.place || before.routeDay !== part.routeDay))
-    const hasStoodOn = signedOut && part.came - signedOut.came < REST
+    const hasStoodOn =
+      signedOut && last && last.left - signedOut.came < SOON && part.came - signedOut.came < REST
     const isThere =
-      last && (hasStoodOn ? milesApart(last, part) < HERE : isSoon(last, part) && !hasMoved(last))
+      last &&
+      (hasMoved(last) ? hasStoodOn && milesApart(last, part) < HERE : hasStoodOn || isSoon(last, part))
     if (part.by === 'driver' || !isThere) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
