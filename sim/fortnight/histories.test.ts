@@ -208,6 +208,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who rides home and still sleeps by his log, beside no device, drives his own miles the next day',
+    make: 'none',
+    lives: {
+      Dale: '6:00; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; sleeper; leaves the wheel; 3 minutes; rides along to the yard; gets out; gets into his car; drives to home; gets out; off duty; 2 minutes; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; on duty; 3 minutes; drives to the mill; 9 minutes',
+      Renee:
+        '6:00; gets into his car; drives to the yard; gets in beside Dale; rides along to the mill; signs in; off duty; takes the wheel; on duty; 3 minutes; drives to the yard; 8 minutes; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 2 minutes; the phone sleeps',
+    },
+  },
+  {
     so: 'whose app ends on the way to a customer is at work there, also if he has rested until he set off',
     make: 'OBD-II',
     lives: {

@@ -117,17 +117,26 @@ const UNCOUNTED = readme(
   'none',
 )
 
+/** The way back counts once he drives that truck again. */
 const ridesAsSleeper = readme(
-  "In a team without a device, or with an OBD-II or J1939 one, who rides home and still sleeps by his log has that way in the truck's odometer.",
-  ({ make, diary: { drives, words } }: World, person: Person): Drive[] =>
-    drives.filter(
-      ({ vehicle, riders, from }) =>
-        isOfTeam(person) &&
-        (make === COUNTS || COUNTS_BESIDE.includes(make)) &&
-        vehicle.startsWith(`${person.name}'s `) &&
-        riders.includes(person.name) &&
-        words.findLast(({ who, at }) => who === person.name && at <= from)?.duty === SLEEPER,
-    ),
+  "In a team without a device, or with an OBD-II or J1939 one, who rides home and still sleeps by his log has that way in the truck's odometer, and the way back.",
+  ({ make, diary: { drives, words } }: World, person: Person): Drive[] => {
+    if (!isOfTeam(person) || (make !== COUNTS && !COUNTS_BESIDE.includes(make))) return []
+    const rides = drives.filter(({ riders }) => riders.includes(person.name))
+    const isInOwnCar = ({ vehicle }: Drive) => vehicle.startsWith(`${person.name}'s `)
+    const sleeps = ({ from }: Drive) =>
+      words.findLast(({ who, at }) => who === person.name && at <= from)?.duty === SLEEPER
+    return rides.flatMap((ride, place) => {
+      if (!isInOwnCar(ride)) return []
+      if (sleeps(ride)) return [ride]
+      const [before, earlier] = [rides[place - 1], rides.slice(0, place)]
+      const truck = earlier.findLast((one) => !isInOwnCar(one))?.vehicle
+      const next = rides.slice(place).find(({ who, vehicle }) => who === person.name && vehicle === truck)
+      return before && next && isInOwnCar(before) && sleeps(before)
+        ? [{ ...ride, from: next.from, to: next.to }]
+        : []
+    })
+  },
 )
 
 /** Which of his phones has counted. In the minute in which he takes the next one, it may be either. */
@@ -156,7 +165,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const uncounted = [...byOthers, ...(world.make === UNCOUNTED ? unclaimed : [])].filter(
       ({ vehicle, to }) => vehicle === truck.name && to < STARTTIME + MINUTE,
     )
-    const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME)
+    const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME + MINUTE)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
     if (counts(world, person, truck) && !counted.has(turn)) {
       const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
