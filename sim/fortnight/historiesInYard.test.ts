@@ -107,6 +107,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `Truck 118 and Truck 124 swap their devices; ${COMES}; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${RETURNS}`,
     { habits: ['holds phones to their trucks'] },
   ],
+  // What he drives then is nobody's yet, and the officer's file begins with the truck in which he sits.
+  [
+    `${COMES}; ${GOES}; 9 minutes; drives to the yard; off duty; 3 minutes; ${takes('Truck 207')}; ${GOES}; 9 minutes`,
+    { make: 'PT30' },
+  ],
   // He takes his truck again before the carrier knows that he has left it.
   [
     `${COMES}; ${RETURNS}; has no network; ${takes('Truck 207')}; ${RETURNS}; has a network; ${takes('Truck 118')}; ${GOES}`,

@@ -52,6 +52,10 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const readings = hasNoTruck(world, person)
     ? told.readings.map(({ miles: _, ...reading }) => reading)
     : told.readings
+  const last = inLog.at(-1)
+  const named = world.diary.named.findLast(
+    ({ who, at }) => who === person.name && last && at >= last.to,
+  )?.vehicle
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -65,7 +69,13 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       needlessQuestions,
       lostAdditions,
     ].flatMap((finds) => finds(read)),
-    ...readerFaults({ ...told, readings }, inLog, here, (row) => milesSince(world, person, row)),
+    ...readerFaults(
+      { ...told, readings },
+      inLog,
+      here,
+      (row) => milesSince(world, person, row),
+      named === last?.vehicle ? undefined : named,
+    ),
     ...rowOdometers(world, person, rows, due.unclaimed),
     ...dayFigures(world, person, drives, since, due.unclaimed),
     ...engineFaults(world, person, drives),

@@ -98,12 +98,13 @@ export const dayText = (day: number) => timeText(day).split(' ')[0]
 
 /**
  * All read the same duties as the carrier, and the miles and trucks that he drove. `here`: where he is now. `milesSince`: by how much his truck's
- * present odometer may differ from that of the row. */
+ * present odometer may differ from that of the row. `next`: another truck that he has named since his last drive. The file begins with that one. */
 export function readerFaults(
   { readings, duties, others }: Told,
   drives: (Drive & { untold?: number })[],
   here: Spot,
   milesSince: (row: LogRow) => number[],
+  next?: string,
 ): string[] {
   return readings.flatMap((reading) => {
     const { reader, day, miles, truck, odometer, faults = [] } = reading
@@ -114,7 +115,9 @@ export function readerFaults(
     const [least, most] = milesSince(last)
     const way = sumOf(own.map(({ miles: [begin, end] }) => end - begin))
     const untold = sumOf(own.map(({ untold = 0 }) => untold))
-    const trucks = reader === 'the file' ? own.slice(-1) : own
+    const isNext = reader === 'the file' && next !== undefined
+    const driven = own.map(({ vehicle }) => vehicle)
+    const trucks = isNext ? [next] : reader === 'the file' ? driven.slice(-1) : driven
     const held = [...duties.map(({ row }) => row), ...others].filter(({ STARTTIME }) => isOfDay(STARTTIME))
     const texts = due.map(({ from, duty }) => `${formatDate(from, 'HH:mm')} ${NAMES[duty]}`)
     const found = {
@@ -123,10 +126,10 @@ export function readerFaults(
       // Each drive's odometers are whole miles.
       [`${miles} miles, not ${Math.round(way)}`]:
         miles === undefined || (miles >= way - untold - 1 - own.length && miles <= way + 1 + own.length),
-      [`${truck}, not ${trucks.map(({ vehicle }) => vehicle)}`]:
-        truck === undefined || trucks.every(({ vehicle }) => truck.includes(vehicle)),
+      [`${truck}, not ${trucks}`]: truck === undefined || trucks.every((vehicle) => truck.includes(vehicle)),
       [`the odometer ${odometer}, not ${last.ODOMETER}`]:
         odometer === undefined ||
+        isNext ||
         String(odometer)
           .split(/\D+/)
           .some(
