@@ -11,7 +11,7 @@ import { serialOf } from '../../link_wifi_ble/devices/names.ts'
 import { refused } from '../../platform/tried.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
@@ -176,9 +176,12 @@ test('the only truck around is offered, until the page is closed', async () => {
   expect(declared().TRACTORID).toBe(42)
 })
 
-test('the truck that the driver has changed for another today is not offered again', async () => {
+test.each([
+  ['today', ON_DUTY],
+  ['before his day begins', OFF_DUTY],
+] as const)('the truck that the driver has changed for another %s is not offered again', async (_, duty) => {
   const { driver, open, time } = await atManifest({ engineDevice: true })
-  await driver.goes(ON_DUTY)
+  await driver.goes(duty)
   await time.passes(10 * MINUTE)
   const { leaves, selectTruck } = await open()
   driver.answers('Truck 124')

@@ -5,7 +5,6 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { isWork } from '../../hos/duties.ts'
 import { text } from '../../i18n/text.ts'
 import { findTrucksNearby, type TruckNearby, trucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -36,7 +35,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
     })
     void findTrucksNearby(seconds)
     void readDay(todayMidnight()).then((rows) => {
-      leftToday = rows.filter(isWork).map(({ assetid }) => assetid)
+      leftToday = rows.map(({ assetid }) => assetid)
     })
     every(REFRESH, SECOND, show)
     after(END, seconds * SECOND, end)
