@@ -11,6 +11,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openManifestOdometers } from './manifestOdometers.ts'
+import { readDashboard } from './readDashboard.ts'
 
 test('the driver types what his dashboard shows, in km', async () => {
   await simulatedDay()
@@ -30,6 +31,8 @@ test.each([
   { counted: [1, 5], types: 'changeStartOD', known: [188_400, 188_404] },
   { counted: [1, 5], types: 'changeEndOD', known: [188_396, 188_400] },
   { counted: [188_390, 188_398], types: 'changeEndOD', known: [188_390, 188_400] },
+  { counted: [188_130, 188_230], types: 'changeStartOD', known: [188_400, 188_500] },
+  { counted: [188_990, 188_990], types: 'changeStartOD', known: [188_400, 188_400] },
 ] as const)(
   'what he types counts on, where the phone has told $counted',
   async ({ counted, types, known }) => {
@@ -77,6 +80,30 @@ test.each([
     const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
     expect(rows.map(({ odometer }) => odometer)).toEqual(log)
     expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([log[0], log.at(-1)])
+  },
+)
+
+test.each([
+  { read: 0, known: [188_412, 188_422] },
+  { read: 188_425, known: [188_412, 188_425] },
+])(
+  'who notices on the way that he has mistyped the first odometer, having read $read since, has the right ones in his log',
+  async ({ read, known }) => {
+    const { driver, truck, time } = await simulatedDay()
+    takeTruck(43)
+    await driver.goes(ON_DUTY)
+    const { changeStartOD } = openManifestOdometers()
+    changeStartOD(188_142)
+    truck.drive()
+    await time.passes(10 * MINUTE)
+    truck.brake()
+    await time.passes(10 * MINUTE)
+    if (read) readDashboard(read)
+    changeStartOD(188_412)
+    await time.passes(MINUTE)
+    const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
+    expect(rows.map(({ odometer }) => odometer)).toEqual([188_412, 188_422])
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
   },
 )
 

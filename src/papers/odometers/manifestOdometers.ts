@@ -1,7 +1,6 @@
 // The route's first and last odometer in today's manifest: in the driver's unit, and as the truck's dashboard shows them.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { isFromZero, isSameCount } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -10,7 +9,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
-import { readDashboard } from './readDashboard.ts'
+import { foundWith, readDashboard } from './readDashboard.ts'
 
 /** A number field is '' while it is empty. */
 type Typed = number | ''
@@ -64,11 +63,8 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   const miles = typedFromDash(typed, routeData.routeTractorID)
-  const [first, last] = [Number(routeData.routeODStart), Number(routeData.routeODEnd)]
-  // He may have typed the last one. Or the phone has counted from another one until now: the truck has come that far since it stood at the first.
   if (odometer === 'routeODEnd') readDashboard(miles)
-  else if (first === last || isFromZero(last) || !isSameCount(first, miles))
-    readDashboard(miles + last - first)
+  else foundWith(miles)
   setOdometers({ [odometer]: miles, editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()

@@ -10,8 +10,17 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 
-/** What the driver has read last, and the odometers before it. If he reads the same truck again where it stands, he had mistyped that. */
-const read = record(() => ({ by: '', miles: 0, first: 0, last: 0 }))
+/**
+ * What the driver has read last, and the odometers before it. If he reads the same truck again where it stands, he had mistyped that. `isOnWay`: he
+ * had driven it before he read that.
+ */
+const read = record(() => ({ by: '', miles: 0, first: 0, last: 0, isOnWay: false }))
+
+function known() {
+  const { routeTractorID: truck, routeODStart, routeODEnd } = routeData
+  const [first, last] = [routeODStart || routeODEnd || 0, routeODEnd || 0]
+  return { by: [getPeopleID(), truck, todayMidnight()].join(), first, last: Math.max(first, last) }
+}
 
 /**
  * The driver has read the dashboard of the route's truck: for the manifest, at the pump or for an inspection. Where no engine has told its odometer,
@@ -19,23 +28,41 @@ const read = record(() => ({ by: '', miles: 0, first: 0, last: 0 }))
  * 256,900. An engine may count otherwise than its dashboard.
  */
 export function readDashboard(miles: number): void {
-  const { routeTractorID: truck, routeODStart, routeODEnd } = routeData
-  if (engineOf(truck)) return
-  const known = { first: routeODStart || routeODEnd || 0, last: routeODEnd || 0 }
-  const by = [getPeopleID(), truck, todayMidnight()].join()
-  const isAgain = read.by === by && read.miles === known.last
-  const { first, last } = isAgain ? read : known
-  Object.assign(read, { by, miles, first, last })
+  if (engineOf(routeData.routeTractorID)) return
+  const { by, ...before } = known()
+  const isAgain = read.by === by && read.miles === before.last
+  const { first, last } = isAgain ? read : before
+  Object.assign(read, { by, miles, first, last, isOnWay: first !== last })
   const isNews = first === last || (isFromZero(last) && !isFromZero(miles))
   const begin = isNews ? miles - (last - first) : first
-  const isOld = miles === known.last || (miles < last && !isAgain)
+  const isOld = miles === before.last || (miles < last && !isAgain)
   if (isOld || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
+  beginWith(begin, miles, before.first + last - first)
+}
+
+/** The driver says with which odometer he has found the truck today. What was counted since follows, up to where he has read the dashboard. */
+export function foundWith(begin: number): void {
+  if (engineOf(routeData.routeTractorID)) return
+  const { by, first, last } = known()
+  const more = begin - first
+  if (read.by === by && read.isOnWay) {
+    beginWith(begin, last, read.last)
+    read.last += more
+  } else {
+    beginWith(begin, last + more, last)
+    Object.assign(read, { by, miles: last + more, first, last, isOnWay: false })
+  }
+}
+
+/** The truck began the day with `begin`, and stands at `miles` now. The log follows, for what it had reckoned up to the odometer `until`. */
+function beginWith(begin: number, miles: number, until: number): void {
+  const { first } = known()
   const { lat, lon } = lastPosition
+  const truck = routeData.routeTractorID
   setOdometers({ routeODStart: begin, routeODEnd: miles }, undefined, lat ? { lat, lon, miles } : undefined)
   const corrected = (row: ElogRow) => {
-    const way = Number(row.odometer) - known.first
-    const isOfToday = row.assetid === truck && row.odometer !== null && way >= 0 && way <= last - first
-    return isOfToday ? { ...row, odometer: begin + way } : row
+    const odometer = row.assetid === truck ? Number(row.odometer ?? -1) : -1
+    return odometer >= first && odometer <= until ? { ...row, odometer: odometer - first + begin } : row
   }
   void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
   // Unsaved, it would yield to the carrier's next answer.
