@@ -77,10 +77,10 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
         ]
   })
   // Whoever has sent it: the next driver's phone finds it on the device, too.
-  const told = records.map(({ truck, at }) => `${timeText(at)} ${truck?.name}`)
-  const twice = told
-    .filter((one, place) => told.indexOf(one) !== place)
-    .map((one) => `${one} has a record of its engine twice`)
+  const told = records.map(({ truck, at }) => `${Math.trunc(at / SECOND)} ${truck?.id}`)
+  const twice = records
+    .filter((_, place) => told.indexOf(told[place]) !== place)
+    .map(({ truck, at }) => `${timeText(at)} ${truck?.name} has a record of its engine twice`)
   // Another company's truck.
   const { device, name: stranger } = vehicles.find(({ id }) => id < 0) ?? {}
   const isUpdated = device?.make === 'IOSiX' && device.setUp.firmware !== SHIPPED_FIRMWARE

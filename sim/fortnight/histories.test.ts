@@ -344,6 +344,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who parks at the border on his way back, and rides to his hotel, has crossed it',
+    make: 'none',
+    lives: {
+      Dale: '7:00; is sent to the border, the farm, the border; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the border; 2 minutes; drives to the farm; 5 minutes; drives to the border; 4 minutes; off duty; 4 minutes; takes a taxi to the hotel; the phone sleeps; 6:26 next day; takes a taxi to Truck 118; looks at the phone; gets into Truck 118; on duty; 7 minutes',
+    },
+  },
+  {
     so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
     make: 'none',
     lives: {

@@ -113,12 +113,9 @@ export function visitFaults(world: World, person: Person, since: number): string
 const CYCLES = [3, 2]
 
 const isCrossedAtRest = readme(
-  "only at a border stop of the route that he doesn't cross off duty by his log",
-  (log: Row[], { from }: Halt) =>
-    log.some(
-      ({ DUTYSTATUS, STARTTIME, ENDTIME }) =>
-        DUTYSTATUS === OFF_DUTY && Number(STARTTIME) <= from && from < (Number(ENDTIME) || Infinity),
-    ),
+  "only at a border stop of the route that he doesn't cross off duty",
+  ({ diary }: World, name: string, at: number) =>
+    diary.words.findLast((word) => word.who === name && word.at <= at)?.duty === OFF_DUTY,
 )
 
 /**
@@ -136,19 +133,21 @@ export function borderFaults(world: World, { driver, name }: Person, since: numb
       .filter(({ from }) => dayDelta(from, 0) === day)
       .slice(0, borders.filter(({ routeDay }) => routeDay === day).length)
       .map((halt, place) => ({ ...halt, into: BORDER_CROSSED + CYCLES[place % 2] }))
-      .filter((halt) => halt.to < Infinity && !isCrossedAtRest(logs[driver.id], halt))
+      .filter(({ to }) => to < Infinity)
       .map(({ from, to, into }) => ({ at: Math.max(from, dayDelta(to, 0)), into })),
   )
   const told = logs[driver.id]
     .map(({ DUTYSTATUS, STARTTIME }) => ({ at: STARTTIME, into: DUTYSTATUS }))
     .filter(({ at, into }) => at >= since && into > BORDER_CROSSED && into < BORDER_CROSSED + 9)
-    .toSorted((one, other) => one.at - other.at)
-  const isTold = ({ at, into }: (typeof due)[0], place: number) =>
-    told[place]?.into === into && Math.abs(told[place].at - at) <= TOLERANCE
-  const textOf = (crossings: typeof due) => crossings.map(({ at, into }) => `${timeText(at)} into ${into}`)
-  return told.length === due.length && due.every(isTold)
-    ? []
-    : [`crosses the border at ${textOf(due)}, not at ${textOf(told)}`]
+  type Crossing = (typeof due)[0]
+  const isToldIn = (one: Crossing) => (other: Crossing) =>
+    one.into === other.into &&
+    other.at >= one.at - TOLERANCE &&
+    other.at <= seenAt(world.diary, name, one.at) + TOLERANCE
+  const missing = due.filter((one) => !told.some(isToldIn(one)) && !isCrossedAtRest(world, name, one.at))
+  const strange = told.filter((_, place) => !due.some((one) => told.findIndex(isToldIn(one)) === place))
+  const textOf = ({ at, into }: Crossing) => `${timeText(at)} crosses the border into ${into}`
+  return [...missing.map((one) => `${textOf(one)} untold`), ...strange.map((one) => `${textOf(one)} nowhere`)]
 }
 
 /** Records tell whole seconds. */

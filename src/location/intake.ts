@@ -44,13 +44,15 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   const hasBegun = duty.dayClockedIn || isShortHaulFreight()
   if (hasBegun) keepAsLast(fix)
   if (!isExact(fix)) return
-  if (!hasBegun) return void leaveStops(fix)
-  const isAtWork = isAboard && duty.currentDuty > SLEEPER
-  if (isAtWork) void noteLeftRadius(fix)
-  // The device's word may be seconds old. The phone's may be its last for minutes: standing, it sends none.
-  followStops({ ...fix, speedMetersPerSecond: sample.speedMetersPerSecond }, isAtWork)
+  if (hasBegun) {
+    const isAtWork = isAboard && duty.currentDuty > SLEEPER
+    if (isAtWork) void noteLeftRadius(fix)
+    // The device's word may be seconds old. The phone's may be its last for minutes: standing, it sends none.
+    followStops({ ...fix, speedMetersPerSecond: sample.speedMetersPerSecond }, isAtWork)
+    noticeParallel(fix.lat)
+  } else leaveStops(fix)
+  // Who has parked at the border, and rides on in a taxi, has crossed it at work.
   void processBorderCrossings()
-  noticeParallel(fix.lat)
 }
 
 const isExact = (fix: Fix) => isBelievable(trackPosition(fix))

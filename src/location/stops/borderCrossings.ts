@@ -2,7 +2,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
@@ -79,11 +79,12 @@ export async function processBorderCrossings(): Promise<void> {
 async function crossingsOn(day: number): Promise<Crossing[]> {
   const rows = await readDay(day)
   const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
-  // Off duty, he has crossed it on his way home, and his truck hasn't.
-  const isOff = (time: number) => rows.some((row) => row.status === OFF_DUTY && isAt(time)(row))
+  // Who comes off duty has crossed it on his way home, and his truck hasn't.
+  const cameOff = ({ starttime }: Crossing) =>
+    rows.some((row) => row.status === OFF_DUTY && isAt(starttime - MINUTE)(row))
   return begunIn === undefined
     ? []
-    : crossingsOf(routeOf(day), begunIn).filter(({ starttime }) => !isOff(starttime))
+    : crossingsOf(routeOf(day), begunIn).filter((crossing) => !cameOff(crossing))
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
