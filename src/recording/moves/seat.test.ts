@@ -52,6 +52,17 @@ test.each([
   },
 )
 
+test('the carrier hasn’t heard yet that the colleague has stopped: who goes to work at that stop is asked who drives', async () => {
+  const { driver, server, time } = await simulatedDay({ who: 'Renee' })
+  await driver.goes(SLEEPER)
+  time.sleeps(25 * MINUTE)
+  await time.passes(SECOND)
+  server.holdings.positionReply = { S: '11,,,1', UpdateJobs: 0 }
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  expect(prompt.shown?.modalTitle).toBe('DRIVER SELECTION')
+})
+
 test.each([
   {
     whom: 'the carrier has heard to drive and to stop',

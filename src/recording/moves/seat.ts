@@ -86,6 +86,8 @@ export function withdrawSeatQuestion(): void {
 export function followColleague(news: 'drives' | 'stopped'): void {
   // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
   if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
+  // The carrier says so until it hears of his stop. This driver has gone to work since, and is asked. Once the truck moves, `watchSeat` looks again.
+  if (duty.currentDuty === ON_DUTY && !isTruckMoving()) return
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
