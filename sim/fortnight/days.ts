@@ -217,7 +217,8 @@ function dayOf(
     return does('namesItEarly') ? [says, ...gets, minutes(1, 5)] : [...gets, says, minutes(1, 5)]
   }
   const byNight = maybe('isDrivenByNight', `others drive ${oneOf(trucks)} ${below(600)} miles`)
-  const comes = [...(hasForgotten ? [] : byNight), ...comesTo(usual), minutes(1, 3)]
+  // An old device is heard after more than a minute, and only then he is asked about his ride home.
+  const comes = [...(hasForgotten ? [] : byNight), ...comesTo(usual), minutes(hasForgotten ? 3 : 1, 3)]
   const wakes = [
     ...(slept === 'in a hotel' ? [`takes a taxi to ${usual}`] : []),
     // Without a network, his phone doesn't know where he is sent.

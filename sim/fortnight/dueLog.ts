@@ -172,6 +172,9 @@ export function dueLog(world: World, person: Person) {
     )
   }
   const isUnheard = (drive: Drive) => !hasTapped(drive) && isSleptThrough(diary, who, drive)
+  /** His truck ends that duty once it moves. */
+  const endsInDriving = (duty: Duty) =>
+    !rests(duty) || (duty === OFF_DUTY && LEAVES_OFF_DUTY.includes(make) && !isOfTeam(person))
   const isPrivate = (drive: Drive) =>
     diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
   const heard = drivesOf(diary, who).filter(
@@ -198,17 +201,15 @@ export function dueLog(world: World, person: Person) {
         ;[word, saidAt] = [turn.says, turn.at]
         // On the way, it counts once the truck stands.
         begin(word, from, drive ? drive.to + MAY_BE_OFF.ms : from)
-        const unsaid = rests(word) ? undefined : unclaimed.findLast(({ to }) => turn.at < to)
-        // Who rested by his log, and goes to work at the wheel, drives from then on.
+        const unsaid = endsInDriving(word) ? unclaimed.findLast(({ to }) => turn.at < to) : undefined
+        // Who slept by his log, and says something else at the wheel, drives from then on.
         if (unsaid) {
           begin(DRIVING, from, from + MAY_BE_OFF.ms)
           begin(word, Math.max(from + 1, roundLastMin(unsaid.to)), unsaid.to + MAY_BE_OFF.ms)
         }
       }
     } else if (!turn.isOver) {
-      const isOnDuty =
-        !rests(word) || (word === OFF_DUTY && LEAVES_OFF_DUTY.includes(make) && !isOfTeam(person))
-      const isHis = isOnDuty && !isUnheard(turn.drive)
+      const isHis = endsInDriving(word) && !isUnheard(turn.drive)
       const savesPower = diary.savings.some(
         ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,
       )
@@ -232,7 +233,9 @@ export function dueLog(world: World, person: Person) {
       const restsOn = rests(word) && !isForgotten(turn.drive, saidAt)
       const end = turn.at + (isYard || restsOn ? AT_ONCE : DRIVES_ON)
       const next = restsOn ? word : ON_DUTY
-      const isUnsure = Math.abs(drivesOnFor(turn.drive, saidAt) - FORGOTTEN_AFTER) < MAY_BE_OFF.ms
+      // Of some metres, a device that is asked for the speed now and then may tell nothing: then his rest goes on.
+      const isMissed = !restsOn && turn.drive.to - turn.drive.from < MAY_BE_OFF.ms
+      const isUnsure = isMissed || Math.abs(drivesOnFor(turn.drive, saidAt) - FORGOTTEN_AFTER) < MAY_BE_OFF.ms
       const or = rests(word) && isUnsure ? (restsOn ? ON_DUTY : word) : undefined
       begin(next, Math.max(earliest, roundLastMin(turn.drive.from) + 1), end + MAY_BE_OFF.ms, or)
     }

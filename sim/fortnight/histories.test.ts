@@ -4,6 +4,27 @@ import { type Fortnight, tell } from './fortnight.ts'
 
 const HISTORIES: (Fortnight & { so: string })[] = [
   {
+    so: 'who has slept by his log, and taps Off Duty as he rolls in, drives until he stands',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the diner; sleeper; 20 minutes; drives to the farm, rolling in off duty; 10 minutes',
+    },
+  },
+  {
+    so: 'who borrows his phone, far from where her own log ends, is asked what she did since: he isn’t',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 7 minutes; off duty; 2 minutes; 6:00 in 2 days; lends his phone to Renee for 20 minutes',
+    },
+  },
+  {
+    so: 'who pulls up some metres before work may rest on',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; 5 minutes; pulls up; 10 minutes; on duty; 5 minutes; drives to the mill; 8 minutes',
+    },
+  },
+  {
     so: 'who says later what he did at a stop has done it there, with the odometer of that time',
     make: 'none',
     lives: {

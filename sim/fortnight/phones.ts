@@ -198,7 +198,9 @@ export function hearsQuestions(world: World, person: Person): void {
     if (person.app !== app) return
     const { prompt, modalButton, phone } = app
     const { shown } = prompt
-    const asked = { who: person.name, on: person.handset, at: Date.now() }
+    // A colleague may have borrowed it.
+    const [who] = person.driver.name.split(' ')
+    const asked = { who, on: person.handset, at: Date.now() }
     if (shown) {
       const button = buttonFor(world, person, shown)
       const answer = shown.buttons[button - 1]
