@@ -1,6 +1,6 @@
 // How the records of every device get into their tables.
 import { db } from '../config/db.ts'
-import { linkedEngine, truckOfEngine, truckOfStored } from '../config/lookups/whoseEngine.ts'
+import { truckOfEngine, truckOfStored } from '../config/lookups/whoseEngine.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
@@ -64,8 +64,7 @@ export function recordUntoldMotion(): void {
   const { lastTruckRpm, rawSpeed } = obdData
   const at = Date.now()
   const row = { ...ofLinkedEngine(), histtime: at, transtime: at }
-  const km = Math.round((linkedEngine().miles ?? 0) * KM_CONV)
-  const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)},${km}`
+  const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)}`
   void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
 }
 
