@@ -84,26 +84,27 @@ test.each([
 )
 
 test.each([
-  { read: 0, known: [188_412, 188_422] },
-  { read: 188_425, known: [188_412, 188_425] },
-])(
-  'who notices on the way that he has mistyped the first odometer, having read $read since, has the right ones in his log',
-  async ({ read, known }) => {
+  { slip: 188_142, read: 0, types: 'changeStartOD', typed: 188_412, last: 188_422 },
+  { slip: 188_142, read: 188_425, types: 'changeStartOD', typed: 188_412, last: 188_425 },
+  { slip: 188_990, read: 0, types: 'changeEndOD', typed: 188_422, last: 188_422 },
+] as const)(
+  'who notices on the way that he has found $slip by mistake, having read $read since, and types $typed, has the right ones in his log',
+  async ({ slip, read, types, typed, last }) => {
     const { driver, truck, time } = await simulatedDay()
     takeTruck(43)
     await driver.goes(ON_DUTY)
-    const { changeStartOD } = openManifestOdometers()
-    changeStartOD(188_142)
+    const manifest = openManifestOdometers()
+    manifest.changeStartOD(slip)
     truck.drive()
     await time.passes(10 * MINUTE)
     truck.brake()
     await time.passes(10 * MINUTE)
     if (read) readDashboard(read)
-    changeStartOD(188_412)
+    manifest[types](typed)
     await time.passes(MINUTE)
     const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
     expect(rows.map(({ odometer }) => odometer)).toEqual([188_412, 188_422])
-    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([188_412, last])
   },
 )
 

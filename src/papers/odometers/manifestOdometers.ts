@@ -9,7 +9,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
-import { foundWith, readDashboard } from './readDashboard.ts'
+import { foundWith, standsAt } from './readDashboard.ts'
 
 /** A number field is '' while it is empty. */
 type Typed = number | ''
@@ -63,7 +63,7 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   const miles = typedFromDash(typed, routeData.routeTractorID)
-  if (odometer === 'routeODEnd') readDashboard(miles)
+  if (odometer === 'routeODEnd') standsAt(miles)
   else foundWith(miles)
   setOdometers({ [odometer]: miles, editedOdometer: 1 })
   // Unsaved, it would yield to the carrier's next answer.

@@ -11,8 +11,8 @@ import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 
 /**
- * What the driver has read last, and the odometers before it. If he reads the same truck again where it stands, he had mistyped that. `isOnWay`: he
- * had driven it before he read that.
+ * What the driver has read last, and the odometers before it. If he reads the same truck again where it stands, he had mistyped that. `isOnWay`: the
+ * day's first odometer has stayed.
  */
 const read = record(() => ({ by: '', miles: 0, first: 0, last: 0, isOnWay: false }))
 
@@ -28,15 +28,16 @@ function known() {
  * 256,900. An engine may count otherwise than its dashboard.
  */
 export function readDashboard(miles: number): void {
-  if (engineOf(routeData.routeTractorID)) return
   const { by, ...before } = known()
+  if (engineOf(routeData.routeTractorID) || miles === before.last) return
   const isAgain = read.by === by && read.miles === before.last
   const { first, last } = isAgain ? read : before
-  Object.assign(read, { by, miles, first, last, isOnWay: first !== last })
+  Object.assign(read, { by, miles, first, last, isOnWay: false })
   const isNews = first === last || (isFromZero(last) && !isFromZero(miles))
   const begin = isNews ? miles - (last - first) : first
-  const isOld = miles === before.last || (miles < last && !isAgain)
+  const isOld = miles < last && !isAgain
   if (isOld || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
+  read.isOnWay = !isNews
   beginWith(begin, miles, before.first + last - first)
 }
 
@@ -52,6 +53,13 @@ export function foundWith(begin: number): void {
     beginWith(begin, last + more, last)
     Object.assign(read, { by, miles: last + more, first, last, isOnWay: false })
   }
+}
+
+/** The driver says where the truck stands. If it never stood so low today, the day's first odometer was wrong. */
+export function standsAt(miles: number): void {
+  const { first, last } = known()
+  if (miles < first) foundWith(miles + first - last)
+  else readDashboard(miles)
 }
 
 /** The truck began the day with `begin`, and stands at `miles` now. The log follows, for what it had reckoned up to the odometer `until`. */
