@@ -212,7 +212,11 @@ export function dayFigures(
       diary.named.some(
         (one) => one.who === person.name && one.vehicle === vehicle && one.at > last.to && one.at <= from,
       )
-    const present = unclaimed.findLast((one) => isOfDay(one) && isNamedSince(one)) ?? last
+    // Or his phone has known that truck's engine.
+    const isHeardSince = ({ vehicle, from }: Drive) =>
+      from >= last.to && vehicles.find(({ name }) => name === vehicle)?.id === Number(summary.TRACTORID)
+    const present =
+      unclaimed.findLast((one) => isOfDay(one) && (isNamedSince(one) || isHeardSince(one))) ?? last
     const truck = vehicles.find(({ name }) => name === present.vehicle)!
     const rides = diary.drives.filter(
       (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
