@@ -372,6 +372,15 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'whose app ends at the wheel beside his co-driver is asked what he did: the other phone has read the device',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 7 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 8 minutes; drives to the yard, and the app dies after 3 minutes; 8 minutes; off duty; 2 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; off duty; takes the wheel; on duty; 6 minutes; off duty; leaves the wheel; 3 minutes; rides along to the yard; gets out',
+    },
+  },
+  {
     so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
     make: 'none',
     lives: {

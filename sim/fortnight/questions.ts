@@ -45,6 +45,11 @@ const REMEMBERS = readme("What is driven meanwhile comes back from the memory of
   'IOSiX Wi-Fi',
 ])
 
+const MAY_BE_READ = readme(
+  "In a team, the other phone may have read what the truck's device remembers of a drive: then its driver is asked what he did.",
+  isOfTeam,
+)
+
 const KNOWS_WORK_FOR = readme(
   'Who was at work, and has been without the app for more than an hour, is asked, too',
   HOUR,
@@ -109,7 +114,8 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
         shared({ from, to }, silence) > MINUTE,
     )
     const isAskedAtWork = (ASKS_IF_MOVED && hasMoved) || silence.to - silence.from > KNOWS_WORK_FOR
-    return (drove && !REMEMBERS.includes(world.make)) || (!didRest && isAskedAtWork)
+    const isRemembered = REMEMBERS.includes(world.make) && !MAY_BE_READ(person)
+    return (drove && !isRemembered) || (!didRest && isAskedAtWork)
   },
   /** By his log he was at work, and his phone rode in another car, or in his colleague's truck. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>

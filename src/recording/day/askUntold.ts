@@ -193,7 +193,8 @@ async function isSettled(silence: Silence): Promise<boolean> {
     hasDriven,
     hasMoved,
     isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
-    isRemembered: isHeard && remembersDrives(),
+    // In a team, the other phone may have emptied its memory.
+    isRemembered: isHeard && remembersDrives() && !isTeamToday(),
     isRestAssumed: isAssumed(row) && truck === undefined,
   }
   const main = answerExpected(shown, duty)
