@@ -37,6 +37,21 @@ test.each([
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
+test('an odometer that he had mistyped before he drove gives way to two readings that agree', () => {
+  resetRecords()
+  onTestFinished(resetRecords)
+  Object.assign(routeData, { routeTractorID: 43 })
+  setOdometers({ routeODStart: 884_120, routeODEnd: 884_208 })
+  const known = [88_430, 88_500].map((miles) => {
+    readDashboard(miles)
+    return [routeData.routeODStart, routeData.routeODEnd]
+  })
+  expect(known).toEqual([
+    [884_120, 884_208],
+    [88_412, 88_500],
+  ])
+})
+
 test('what the phone has counted from 0 counts from the dashboard on that he reads: in his log, and on the rest of his way', async () => {
   const { driver, truck, time } = await simulatedDay()
   takeTruck(43)

@@ -31,12 +31,14 @@ export function readDashboard(miles: number): void {
   const { by, ...before } = known()
   if (engineOf(routeData.routeTractorID) || miles === before.last) return
   const isAgain = read.by === by && read.miles === before.last
+  // One reading may be a slip. If the next one agrees with it, what was known before was one.
+  const isAgreed = read.by === by && isSameCount(read.miles, miles) && !isSameCount(miles, before.last)
   const { first, last } = isAgain ? read : before
   Object.assign(read, { by, miles, first, last, isOnWay: false })
-  const isNews = first === last || (isFromZero(last) && !isFromZero(miles))
+  const isNews = isAgreed || first === last || (isFromZero(last) && !isFromZero(miles))
   const begin = isNews ? miles - (last - first) : first
   const isOld = miles < last && !isAgain
-  if (isOld || !isBelieved(miles, last) || !isSameCount(begin, miles)) return
+  if (!isAgreed && (isOld || !isBelieved(miles, last) || !isSameCount(begin, miles))) return
   read.isOnWay = !isNews
   beginWith(begin, miles, before.first + last - first)
 }
