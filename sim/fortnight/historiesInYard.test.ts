@@ -223,6 +223,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; ${RETURNS}; 11 minutes; gets out; gets into his car; drives to home; off duty; 3 minutes; the phone sleeps; 5:34 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; 3 minutes; gets out; 2 minutes; gets into Truck 124; 4 minutes; on duty; 10 minutes`,
     { make: 'J1939' },
   ],
+  // He forgets to end his rest, and takes over both drives: each has its own miles.
+  ...(['J1939', 'OBD-II'] as const).map((make): [string, World] => [
+    `${COMES}; ${GOES}; 2 minutes; sleeper; 9 minutes; drives to the yard; 7 minutes; drives to the port; 9 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes`,
+    { make },
+  ]),
   // He has named no other truck, and rests by his log: its device rides along all the same.
   [
     `${COMES}; off duty; 5 minutes; gets into Truck 207; 3 minutes; drives to the port; 5 minutes; on duty; 5 minutes`,
