@@ -11,7 +11,6 @@ import { cleanEntry } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
-import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { openForm, refusalTexts } from '../../engine/motion/formPage.ts'
@@ -20,9 +19,7 @@ import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { correct, papersOf } from '../../papers/declared.ts'
 import { storeManifestRow } from '../../papers/upload/manifestRow.ts'
-import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import type { Papers } from '../../records/route/papers.ts'
 import { NO_CO_DRIVER } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
@@ -30,6 +27,7 @@ import { editEvents } from '../fields/editEvents.ts'
 import { backwards } from '../fields/odometerOrder.ts'
 import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
+import { closeManifest } from '../today/closeManifest.ts'
 import { entriesOf, type Shown, shownOf } from './declaredDay.ts'
 
 const PAST_MANIFEST_PAGE = 'manifestupdate'
@@ -109,11 +107,7 @@ export function openPastManifest(day: number) {
     selectTruck,
     selectTrailer,
     selectCoDriver,
-    close() {
-      checkDataForFMCSA()
-      void getTruckLogData()
-      void getUnassignedDrivingFromLocal()
-    },
+    close: closeManifest,
   }
 }
 

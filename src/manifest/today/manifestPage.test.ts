@@ -166,11 +166,7 @@ test('the only truck around is offered, until the page is closed', async () => {
   expect(prompt.shown?.modalMsg).toContain('We found Tractor Truck 124 nearby.')
   modalButton(1)
   await time.settled()
-  expect([routeData.routeTractorID, routeData.routeTrailerID, finder.page.searchInitiated]).toEqual([
-    42,
-    61,
-    false,
-  ])
+  expect([routeData.routeTractorID, routeData.routeTrailerID, finder.page.trucksFound]).toEqual([42, 61, []])
   await leaves()
   await time.passes(MINUTE)
   expect(declared().TRACTORID).toBe(42)

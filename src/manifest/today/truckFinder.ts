@@ -18,7 +18,6 @@ const END = 'end of the search'
 export function openTruckFinder(take: (truckID: number) => void) {
   const page = reactive({
     trucksFound: [] as TruckNearby[],
-    searchInitiated: false,
     /** The driver hasn't asked for this search: he isn't told if it finds nothing. */
     findInBackground: false,
     truckSearchResult: '',
@@ -29,7 +28,6 @@ export function openTruckFinder(take: (truckID: number) => void) {
   function findTrucks({ inBackground = false } = {}): void {
     const seconds = inBackground ? 5 : 10
     Object.assign(page, {
-      searchInitiated: true,
       findInBackground: inBackground,
       truckSearchResult: `Looking for a ${getVehicleType()} . . .`,
     })
@@ -75,7 +73,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
     take(truckID)
   }
 
-  const forget = () => Object.assign(page, { trucksFound: [], searchInitiated: false })
+  const forget = () => Object.assign(page, { trucksFound: [] })
 
   function stop(): void {
     cancel(REFRESH)
