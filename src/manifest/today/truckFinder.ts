@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -13,6 +14,9 @@ const { after, every, cancel } = ownTimers()
 
 const REFRESH = 'trucks nearby'
 const END = 'end of the search'
+
+/** The driver has said that he isn't in these. */
+const refused = record(() => ({ trucks: [] as number[] }))
 
 /** Offers the carrier's trucks near the phone while the manifest is open. `take` gets the one that the driver wants. */
 export function openTruckFinder(take: (truckID: number) => void) {
@@ -49,9 +53,9 @@ export function openTruckFinder(take: (truckID: number) => void) {
     page.truckSearchResult = page.trucksFound.length > 0 ? '' : `No ${getVehicleType()} Found`
     const [only, ...others] = page.trucksFound
     if (!only || others.length > 0 || only.truckID === routeData.routeTractorID) return
-    // The only truck near may be the one that the driver has just left for his new one. It isn't offered by itself; if he
-    // wants it back, it stands in the list.
-    if (!page.findInBackground || !leftToday.includes(only.truckID)) void offer(only)
+    // The only truck near may be the one that the driver has just left for his new one, or his neighbour's. It isn't offered by itself; if he
+    // wants it, it stands in the list.
+    if (!page.findInBackground || ![...leftToday, ...refused.trucks].includes(only.truckID)) void offer(only)
   }
 
   async function offer({ truckID, truckName }: TruckNearby): Promise<void> {
@@ -64,7 +68,9 @@ export function openTruckFinder(take: (truckID: number) => void) {
     const { button } = await question.answer
     question = undefined
     if (button === 1) selectFoundTruck(truckID)
-    else if (button === 2) forget()
+    if (button !== 2) return
+    refused.trucks.push(truckID)
+    forget()
   }
 
   function selectFoundTruck(truckID: number): void {
