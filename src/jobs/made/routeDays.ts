@@ -78,7 +78,7 @@ function keepPresentRoute(): void {
   const today = todayMidnight()
   const ahead = held.filter(({ routeDay }) => routeDay >= today)
   const hasToday = ahead.some(({ routeDay }) => routeDay === today)
-  const present = [...pastStops(), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
+  const present = [...pastStops(1), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
   const isHeld = present.length === held.length && present.every((item) => held.includes(item))
   if (isHeld && jobList.daylist[0]?.routeDay === today) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))

@@ -36,15 +36,11 @@ export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
 export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
 /**
- * Keeps only the waiting lines of stops that the driver has left: no other phone can have newer times of those. Of a stop from where he went on with
- * another phone, this one notices only days later, in his hand again, that he has left it.
+ * Keeps only the waiting lines of stops that the driver left on the day he came: no other phone can have newer times of those. Where he took another
+ * phone, this one notices days later, in his hand again, that he has left.
  */
 export function completeTimes(waitingTimes: string): string {
-  const dayOf = (time: string) => time.split(' ')[0]
-  const isComplete = (line: string) => {
-    const [, ...times] = line.split('|').slice(0, -1)
-    return !times.includes('null') && dayOf(times[1]) === dayOf(times[2])
-  }
+  const isComplete = (line: string) => /^\d+\|[^|]+\|(\S+) [^|]+\|\1 /.test(line)
   const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
   return textOfRoutes(routes.filter(({ length }) => length > 0))
 }

@@ -43,12 +43,8 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   // The list begins anew with each sign-in. Before that he may have worked with another phone, and this one lain elsewhere.
   const since = recorded.find(isHalt)?.came ?? 0
   const own = track.filter(({ ts }) => ts >= since)
-  const visits = replayRoute(
-    recorded,
-    own,
-    rules,
-    isTruckLeftOffDuty() ? placesOfWork(own, duties, SLEEPER) : own,
-  )
+  const ofTruck = isTruckLeftOffDuty() ? placesOfWork(own, duties, SLEEPER) : own
+  const visits = replayRoute(recorded, own, rules, ofTruck)
   if (!visits) return
   const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)

@@ -274,14 +274,13 @@ test.each([
 
 test('who fetches his truck from yesterday’s customer hasn’t come for the load that the office plans there for tomorrow', () => {
   const [yesterday, tomorrow] = [-1, 1].map((days) => dayDelta(DAY, days))
-  const served = { routeDay: yesterday, ItemArrive: clock('-8:00'), ItemDepart: clock('-7:00') }
-  const mill = stop('Mill', 10, served)
+  const mill = stop('Mill', 10, { routeDay: yesterday })
   const visits = ['6:00 at 10', '6:20 at 12, 20 m/s', '6:21 at 13, 20 m/s'].reduce<Visits>(
     (before, text) => processRoute(before, seen(text), { ...RULES, stops: [mill] }),
-    [],
+    [haltAt(10, '-8:00', '-7:00', yesterday)],
   )
   const again = stop('Mill', 10, { JobID: mill.JobID, routeDay: tomorrow, ScheduleDate: clock('32:00') })
-  const rules = { ...RULES, stops: [mill, again], since: yesterday, routeDay: tomorrow, workDay: tomorrow }
+  const rules = { ...RULES, stops: [mill, again], routeDay: tomorrow, workDay: tomorrow }
   expect(timesOf(timesFrom([again], visits, clock('30:00'), rules))).toEqual(['Mill'])
 })
 

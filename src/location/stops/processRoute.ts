@@ -3,7 +3,8 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
-import { DOCK, HERE, METERS, milesApart, nearestStop } from './geofences.ts'
+import { DOCK, HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
+import { hasLeft } from './servedDay.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
@@ -30,7 +31,7 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
   if (speed > (hasHalted ? ROLLING : STANDING)) return visits
   const here = visits.findLast(isHere)
-  const halt = haltAt(sample, rules)
+  const halt = haltAt(visits, sample, rules)
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
   if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
@@ -43,12 +44,13 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
 
 /** Where he stands, on which day's route he works, and which of the known stops is nearest. He doesn't come for one that he left on an earlier day. */
 function haltAt(
+  visits: Visits,
   { lat, lon }: Sample,
-  { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE }: StopRules,
+  { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE: reach }: StopRules,
 ): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
-  const ahead = stops.filter(({ ItemDepart }) => !ItemDepart || ItemDepart >= workDay)
-  const place = nearestStop(ahead, { lat, lon }, MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
-  return { routeDay: workDay, place, lat, lon }
+  const here = { lat, lon }
+  const ahead = stops.filter((stop) => milesTo(stop, here) < reach && !hasLeft(stop, workDay, visits, stops))
+  return { ...here, routeDay: workDay, place: nearestStop(ahead, here, reach)?.JobID ?? 'elsewhere' }
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */

@@ -16,8 +16,11 @@ export const routeOf = (day: number): Route =>
     .map(toRaw)
     .filter(({ routeDay }) => routeDay === day)
 
-/** The items of past days whose times may still change: since yesterday, or the day of a stop that he has left only today, or not yet. */
-export function pastStops(): RouteItem[] {
+/**
+ * The items of past days whose times may still change: since yesterday, or the day of a stop that he has left only today, or not yet. `daysMore`: a
+ * day's times also need the plan of the day before. He may have brought a load early.
+ */
+export function pastStops(daysMore = 0): RouteItem[] {
   const [from, today] = [twoWeeksAgo(), todayMidnight()]
   const past = toRaw(jobList.joblistAll)
     .map(toRaw)
@@ -25,7 +28,7 @@ export function pastStops(): RouteItem[] {
   const open = past.filter(
     ({ ItemArrive, ItemDepart }) => ItemArrive > 0 && (!ItemDepart || ItemDepart >= today),
   )
-  const since = Math.min(dayDelta(today, -1), ...open.map(({ routeDay }) => routeDay))
+  const since = dayDelta(Math.min(dayDelta(today, -1), ...open.map(({ routeDay }) => routeDay)), -daysMore)
   return past.filter(({ routeDay }) => routeDay >= since)
 }
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
+import type { Visit } from '../../records/route/jobList.ts'
 import { nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
-import { clock, haltAt, latAt, RULES, stop } from './testing/road.ts'
+import { clock, haltAt, RULES, stop } from './testing/road.ts'
 
 const dayOf = (time: string) => dayDelta(clock('0:00'), Math.floor(Number.parseInt(time, 10) / 24))
 
@@ -22,6 +23,11 @@ test.each([
   { when: 'he is due at since yesterday', stops: ['-2:00 10', '46:00 10'], isOf: 0 },
   { when: 'this load comes to a day late', stops: ['-2:00 10 22:00 10', '46:00 10'], isOf: 0 },
   { when: 'he is due at each day', stops: ['-4:00 10', '10:00 10', '32:00 10'], isOf: 0 },
+  {
+    when: 'he is due at each day, and was at yesterday',
+    stops: ['-16:00 10 -16:00 10', '8:00 10', '32:00 10'],
+    isOf: 0,
+  },
   { when: 'he was due at yesterday', stops: ['-16:00 10'], isOf: 0 },
   { when: 'he seems to have been at after this halt', stops: ['8:00 10 22:00 10', '32:00 10'], isOf: 0 },
   { when: 'nobody had planned', stops: ['32:00 30'], isOf: 0 },
@@ -44,35 +50,23 @@ test.each([
     isOf: 0,
   },
 ])('a halt at 21:00 at a customer that $when is for day $isOf', ({ stops, isOf }) => {
+  const visits: Visit[] = []
   const plan = stops.map((text) => {
     const [due, mile, left, from] = text.split(' ')
-    const served = left && { ItemDepart: clock(left), ArriveLAT: latAt(Number(from)), ArriveLONG: -90 }
-    return stop('Mill', Number(mile), { routeDay: dayOf(due), ScheduleDate: clock(due), ...served })
+    if (left) visits.push(haltAt(Number(from), left, left, dayOf(left)))
+    return stop('Mill', Number(mile), { routeDay: dayOf(due), ScheduleDate: clock(due) })
   })
   const halt = haltAt(10, '21:00', '-')
   const nearest = nearestStop(plan, halt, RULES.MAXIMUM_ARRIVAL_DISTANCE)
   for (const item of plan) if (item.JobLat === nearest?.JobLat) item.JobID = 700
-  expect(servedDay({ ...halt, place: 700 }, { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
+  expect(servedDay({ ...halt, place: 700 }, visits, { ...RULES, stops: plan })).toBe(dayOf(`${24 * isOf}:00`))
 })
 
-/** `times`: when he was at that stop, as the phone knows it once it no longer holds the day of the halt. */
 test.each([
   { when: 'the office has only planned since', place: 'elsewhere', isOf: 0 },
   { when: 'he knew', place: 700, isOf: 1 },
-  { when: 'he had brought that load', place: 700, times: '21:00', isOf: 1 },
-  { when: 'he had queued for it before', place: 700, times: '20:40 21:30', isOf: 1 },
-  { when: 'he had left that one before', place: 700, times: '20:00 20:30', isOf: 0 },
-  { when: 'he only came to that one the next day', place: 700, times: '32:00 32:30', isOf: 0 },
-  { when: 'he had been there for another one', place: 700, times: '', isOf: 0 },
-] as const)("a halt at the door of tomorrow's customer is for day $isOf if $when", (given) => {
-  const { place, isOf, times } = { times: undefined, ...given }
-  const routeDay = dayOf('24:00')
-  const [ItemArrive, ItemDepart = 0] = times ? times.split(' ').map(clock) : [0, 0]
-  const due = { routeDay, ScheduleDate: clock('32:00'), ItemArrive, ItemDepart }
-  const rules = {
-    ...RULES,
-    stops: [stop('Mill', 10, { JobID: 700, ...due })],
-    since: times === undefined ? 0 : routeDay,
-  }
-  expect(servedDay({ ...haltAt(10, '21:00', '21:30'), place }, rules)).toBe(dayOf(`${24 * isOf}:00`))
+] as const)("a halt at the door of tomorrow's customer is for day $isOf if $when", ({ place, isOf }) => {
+  const due = { JobID: 700, routeDay: dayOf('24:00'), ScheduleDate: clock('32:00') }
+  const rules = { ...RULES, stops: [stop('Mill', 10, due)] }
+  expect(servedDay({ ...haltAt(10, '21:00', '21:30'), place }, [], rules)).toBe(dayOf(`${24 * isOf}:00`))
 })

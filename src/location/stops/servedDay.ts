@@ -1,27 +1,29 @@
 import type { RouteItem, Visit } from '../../records/route/jobList.ts'
 import { HERE, isDoorAt, milesTo } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
+import type { Route } from './stopTimes.ts'
+import type { Visits } from './visits.ts'
+
+/** Whether he has stood at the stop's door, on its day or later, and left `before` that time. */
+export const hasLeft = (stop: RouteItem, before: number, visits: Visits, stops: Route) =>
+  visits.some(
+    (one) =>
+      one.left > 0 && one.left <= before && stop.routeDay <= one.routeDay && isDoorAt(stops, stop, one),
+  )
 
 /**
- * On which day's route the stop stands that he serves at this halt. What he has to do there on the day's route comes first, also if he seemed to
- * have served it from next door. Then he comes for the stop that is due nearest to that time, if he knew of it: he may have slept there before he
- * serves today's. What he has done on an earlier day is over. Once the phone no longer holds that day's route, the answer stays as it was.
+ * On which day's route the stop stands that he serves at this halt. What he has to do there on the day's route comes first. Then he comes for the
+ * stop that is due nearest to that time, if he knew of it: he may have slept there before he serves today's. What he has done on an earlier day is
+ * over.
  */
 export function servedDay(
-  { routeDay: workDay, place, came, left, lat, lon }: Visit,
-  { stops, since }: StopRules,
+  { routeDay: workDay, place, came, lat, lon }: Visit,
+  visits: Visits,
+  { stops }: StopRules,
 ): number {
-  if (workDay < since) {
-    const served = stops.find(
-      ({ ItemArrive, ItemDepart }) => ItemArrive > 0 && ItemArrive < left && came < (ItemDepart || Infinity),
-    )
-    return served?.routeDay ?? workDay
-  }
-  const isDone = ({ ItemDepart }: RouteItem) => ItemDepart > 0 && ItemDepart <= came
-  const wasHere = (stop: RouteItem) =>
-    isDone(stop) && isDoorAt(stops, stop, { lat: Number(stop.ArriveLAT), lon: Number(stop.ArriveLONG) })
   const here = { lat, lon }
-  if (stops.some((stop) => milesTo(stop, here) < HERE && stop.routeDay === workDay && !wasHere(stop)))
+  const isDone = (stop: RouteItem) => hasLeft(stop, came, visits, stops)
+  if (stops.some((stop) => stop.routeDay === workDay && milesTo(stop, here) < HERE && !isDone(stop)))
     return workDay
   const off = ({ ScheduleDate }: RouteItem) => Math.abs(came - ScheduleDate)
   const [meant] = stops

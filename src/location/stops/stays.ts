@@ -61,7 +61,7 @@ function haltsOn(visits: Visits, start: Visit | undefined, now: number, rules: S
   const stood = known
     .filter((visit) => isHalt(visit) && overlap(visit, around))
     .map((halt) => ({ ...halt, left: known.find(isAgain(halt))?.came ?? halt.left }))
-    .map((halt) => ({ ...halt, routeDay: servedDay(halt, rules) }))
+    .map((halt) => ({ ...halt, routeDay: servedDay(halt, known, rules) }))
   const halts = stood.flatMap((visit): Visit[] => {
     if (!overlap(visit, { came: began, left: began + 1 })) return [visit]
     const start: Visit = { ...visit, routeDay, place: 'start' }

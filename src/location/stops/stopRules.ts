@@ -13,8 +13,6 @@ export type Sample = { at: number; lat: number; lon: number; speed: number; accu
 export type StopRules = ReturnType<typeof stopDistances> & {
   /** All stops that the phone knows, of any day. The first and the last item of a day are none. */
   stops: Route
-  /** The first day whose route the phone still holds. */
-  since: number
   /** Only then his day can begin. */
   isAtWork?: boolean
   routeDay: number
@@ -39,7 +37,6 @@ export const stopRules = (routeDay: number): StopRules => ({
   stops: toRaw(jobList.joblistAll)
     .map(toRaw)
     .filter(({ JobID }) => JobID),
-  since: Math.min(...toRaw(jobList.joblistAll).map((item) => item.routeDay)),
   routeDay,
   workDay: jobList.unfinishedDay || todayMidnight(),
   isSigningOut: appState.logoutInProcess,

@@ -78,9 +78,9 @@ test.each([
 })
 
 test.each([
-  { edition: {}, asked: WHOLE_LIST, after: ['new 9', 'new 10'] },
-  { edition: { agriculture: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
-  { edition: { construction: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
+  { edition: {}, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
+  { edition: { agriculture: 1 } as const, asked: WHOLE_LIST, after: ['old 7', 'old 8', 'new 9', 'new 10'] },
+  { edition: { construction: 1 } as const, asked: WHOLE_LIST, after: ['old 7', 'old 8', 'new 9', 'new 10'] },
   {
     edition: { agriculture: 1 } as const,
     asked: { ...WHOLE_LIST, sixMonths: true },
@@ -89,7 +89,7 @@ test.each([
 ])('in $edition, asked for $asked, the carrier brings $after', async ({ edition, asked, after }) => {
   const day = await office()
   Object.assign(build, buildOf(edition))
-  setRouteDays([held(8, 'old 8'), held(9, 'old 9')])
+  setRouteDays([held(7, 'old 7'), held(8, 'old 8'), held(9, 'old 9')])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'new 10'), job(9, 'new 9')].toReversed() }
   await getJobs(asked)
   expect(names()).toEqual(after)

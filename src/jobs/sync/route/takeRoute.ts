@@ -44,7 +44,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const held = jobList.joblistAll
   const sent = sentJobs(reply, held)
   if (sent) {
-    const kept = build.server40 ? (sixMonths ? [] : held) : pastStops()
+    const kept = build.server40 ? (sixMonths ? [] : held) : pastStops(1)
     const stops = withRouteChanges(mergeJobs(kept, sent), changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.

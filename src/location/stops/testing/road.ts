@@ -95,7 +95,6 @@ export const RULES: StopRules = {
   DISTANCE_FOR_DEPARTING2: 0.5,
   NEXT_DOOR: 0.06,
   stops: [],
-  since: 0,
   isAtWork: true,
   routeDay: DAY,
   workDay: DAY,
