@@ -53,6 +53,11 @@ const HISTORIES: History[] = [
     makes: ['none'],
   },
   {
+    so: 'who arrives as his phone wakes, and works there while it sleeps again, isn’t asked what he did then',
+    dale: `${COMES}; drives to the mill, and the phone sleeps after 2 minutes; 1 minute; the phone sleeps; 23 minutes; looks at the phone; drives to the store; 5 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who halts, and drives on while his phone sleeps for some minutes, has driven all the time',
     dale: `${COMES}; drives to the mill; 3 minutes; the phone sleeps; 1 minute; in 0 minutes drives to the port; 4 minutes; looks at the phone; 16 minutes`,
     makes: ['OBD-II'],

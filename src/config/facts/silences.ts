@@ -1,6 +1,6 @@
 import { configText, noteSettings } from '../settings.ts'
 
-/** The engine's last odometer in miles, and the place. `hasMovedSince`: the truck has gone on while its engine was silent. */
+/** The engine's last odometer in miles, and the place. `hasMovedSince`: the truck may have gone on since, unheard. */
 export type Stand = { odometer: number; lat: number; lon: number; hasMovedSince?: boolean }
 
 /** Nobody listened between these two times: the phone slept, no app ran, or the driver had another phone. */

@@ -26,7 +26,7 @@ import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
-import { lastPosition } from '../../records/route/lastPosition.ts'
+import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -96,7 +96,8 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
 export const standOfTruck = () => ({
   odometer: obdData.lastTruckDistance,
   hasMovedSince:
-    obdData.lastTruckDistanceTimeStamp > 0 && lastMovedAt() > obdData.lastTruckDistanceTimeStamp + MINUTE,
+    obdData.lastTruckDistanceTimeStamp > 0 &&
+    Math.max(lastMovedAt(), beforePause.until) > obdData.lastTruckDistanceTimeStamp + MINUTE,
   ...placeOf(handedIn.lastTabletPosition ?? lastPosition),
 })
 
