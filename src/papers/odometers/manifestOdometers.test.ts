@@ -57,6 +57,14 @@ test.each([
   { types: 'changeEndOD', found: 0, slip: 198_400, typed: 188_400, log: [188_390, 188_400] },
   { types: 'changeStartOD', found: 0, slip: 198_400, typed: 188_400, log: [188_400, 188_410] },
   {
+    types: 'changeEndOD',
+    found: 256_415,
+    isDriven: true,
+    slip: 25_642,
+    typed: 256_425,
+    log: [256_415, 256_425],
+  },
+  {
     types: 'changeStartOD',
     found: 256_415,
     isDriven: true,
@@ -105,6 +113,22 @@ test.each([
     const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
     expect(rows.map(({ odometer }) => odometer)).toEqual([188_412, 188_422])
     expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([188_412, last])
+  },
+)
+
+test.each([
+  { isDriven: false, readings: [88_412, 88_425], known: [88_425, 88_425] },
+  { isDriven: false, readings: [88_990, 88_412], known: [88_412, 88_412] },
+  { isDriven: true, readings: [88_412, 88_425], known: [88_412, 88_425] },
+])(
+  'where the list knew another count, what he types and then reads is $readings',
+  async ({ isDriven, readings: [typed, read], known }) => {
+    await simulatedDay()
+    takeTruck(43)
+    setOdometers({ routeODStart: 301_000, routeODEnd: isDriven ? 301_010 : 301_000 })
+    openManifestOdometers().changeStartOD(typed)
+    readDashboard(read)
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
   },
 )
 

@@ -1,4 +1,10 @@
-import { engineOf, isBelieved, isFromZero, isSameCount } from '../../config/lookups/odometerReadings.ts'
+import {
+  engineOf,
+  isBelieved,
+  isFromZero,
+  isSameCount,
+  wayBetween,
+} from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -10,10 +16,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 
-/**
- * What the driver has read last, and the odometers before it. If he reads the same truck again where it stands, he had mistyped that. `isOnWay`: the
- * day's first odometer has stayed.
- */
+/** What the driver has read last, and the odometers before it. `isOnWay`: the day's first one has stayed. */
 const read = record(() => ({ by: '', miles: 0, first: 0, last: 0, isOnWay: false }))
 
 function known() {
@@ -28,40 +31,49 @@ function known() {
  * 256,900. An engine may count otherwise than its dashboard.
  */
 export function readDashboard(miles: number): void {
-  const { by, ...before } = known()
-  if (engineOf(routeData.routeTractorID) || miles === before.last) return
-  const isAgain = read.by === by && read.miles === before.last
+  const { by, ...present } = known()
+  if (miles === present.last) return
+  const isHis = read.by === by
+  // If he reads the same truck again where it stands, he had mistyped that.
+  const isAgain = isHis && read.miles === present.last
   // One reading may be a slip. If the next one agrees with it, what was known before was one.
-  const isAgreed = read.by === by && isSameCount(read.miles, miles) && !isSameCount(miles, before.last)
-  const { first, last } = isAgain ? read : before
-  Object.assign(read, { by, miles, first, last, isOnWay: false })
-  const isNews = isAgreed || first === last || (isFromZero(last) && !isFromZero(miles))
-  const begin = isNews ? miles - (last - first) : first
-  const isOld = miles < last && !isAgain
-  if (!isAgreed && (isOld || !isBelieved(miles, last) || !isSameCount(begin, miles))) return
+  const isAgreed = isHis && isSameCount(read.miles, miles) && !isSameCount(miles, present.last)
+  const countsOn = ({ last }: { last: number }) =>
+    isAgain ? isFromZero(last) || isSameCount(last, miles) : last < miles && isBelieved(miles, last)
+  const before = isAgain && countsOn(read) ? { first: read.first, last: read.last } : present
+  Object.assign(read, { by, miles, ...before, isOnWay: false })
+  if (!isAgreed && !countsOn(before)) return
+  const { first, last } = before
+  const isNews = isAgreed || first === last || miles < first || (isFromZero(last) && !isFromZero(miles))
   read.isOnWay = !isNews
-  beginWith(begin, miles, before.first + last - first)
+  beginWith(isNews ? miles - (last - first) : first, miles, present.first + last - first)
 }
 
 /** The driver says with which odometer he has found the truck today. What was counted since follows, up to where he has read the dashboard. */
 export function foundWith(begin: number): void {
-  if (engineOf(routeData.routeTractorID)) return
   const { by, first, last } = known()
-  const more = begin - first
-  if (read.by === by && read.isOnWay) {
+  const hasRead = read.by === by && (read.isOnWay || !isSameCount(first, last))
+  if (hasRead && begin <= last) {
     beginWith(begin, last, read.last)
-    read.last += more
-  } else {
-    beginWith(begin, last + more, last)
-    Object.assign(read, { by, miles: last + more, first, last, isOnWay: false })
-  }
+    read.last += begin - first
+  } else countFrom(begin)
 }
 
 /** The driver says where the truck stands. If it never stood so low today, the day's first odometer was wrong. */
 export function standsAt(miles: number): void {
   const { first, last } = known()
-  if (miles < first) foundWith(miles + first - last)
+  if (miles < first) countFrom(miles - wayBetween(first, last))
+  else if (miles < last) beginWith(first, miles, last)
   else readDashboard(miles)
+}
+
+/** All that was counted today began with another odometer. */
+function countFrom(begin: number): void {
+  const { by, first, last } = known()
+  const miles = begin + wayBetween(first, last)
+  beginWith(begin, miles, last)
+  const before = first === last ? { first, last } : { first: begin, last: miles }
+  Object.assign(read, { by, miles, ...before, isOnWay: false })
 }
 
 /** The truck began the day with `begin`, and stands at `miles` now. The log follows, for what it had reckoned up to the odometer `until`. */
@@ -69,10 +81,13 @@ function beginWith(begin: number, miles: number, until: number): void {
   const { first } = known()
   const { lat, lon } = lastPosition
   const truck = routeData.routeTractorID
+  if (engineOf(truck)) return
   setOdometers({ routeODStart: begin, routeODEnd: miles }, undefined, lat ? { lat, lon, miles } : undefined)
   const corrected = (row: ElogRow) => {
-    const odometer = row.assetid === truck ? Number(row.odometer ?? -1) : -1
-    return odometer >= first && odometer <= until ? { ...row, odometer: odometer - first + begin } : row
+    if (row.assetid !== truck || row.odometer === null) return row
+    const odometer = Number(row.odometer)
+    const isShifted = odometer >= first && odometer <= until
+    return { ...row, odometer: Math.min(isShifted ? odometer - first + begin : odometer, miles) }
   }
   void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
   // Unsaved, it would yield to the carrier's next answer.
