@@ -56,7 +56,11 @@ export function foundWith(begin: number): void {
   if (hasRead && begin <= last) {
     beginWith(begin, last, read.last)
     read.last += begin - first
-  } else countFrom(begin)
+    return
+  }
+  countFrom(begin)
+  // What he reads next doesn't bring back the first odometer that he has replaced.
+  if (first !== last) Object.assign(read, { first: begin, last: read.miles })
 }
 
 /** The driver says where the truck stands. If it never stood so low today, the day's first odometer was wrong. */
@@ -72,8 +76,7 @@ function countFrom(begin: number): void {
   const { by, first, last } = known()
   const miles = begin + wayBetween(first, last)
   beginWith(begin, miles, last)
-  const before = first === last ? { first, last } : { first: begin, last: miles }
-  Object.assign(read, { by, miles, ...before, isOnWay: false })
+  Object.assign(read, { by, miles, first, last, isOnWay: false })
 }
 
 /** The truck began the day with `begin`, and stands at `miles` now. The log follows, for what it had reckoned up to the odometer `until`. */
