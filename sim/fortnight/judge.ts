@@ -77,7 +77,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       named === last?.vehicle ? undefined : named,
     ),
     ...rowOdometers(world, person, rows, due.unclaimed),
-    ...dayFigures(world, person, drives, since, due.unclaimed),
+    ...dayFigures(world, person, drives, since, due.unclaimed, rows),
     ...engineFaults(world, person, drives),
     ...visitFaults(world, person, since),
     ...borderFaults(world, person, since),

@@ -167,10 +167,11 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     )
     const ridden = ridesAsSleeper(world, person).filter(({ from }) => from < STARTTIME + MINUTE)
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
-    if (counts(world, person, truck) && !counted.has(turn)) {
-      const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
-      counted.set(turn, [off, latest.get(ASSETID) ?? 0])
-      latest.set(ASSETID, off)
+    const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
+    if (counts(world, person, truck)) {
+      const isFirst = !counted.has(turn)
+      if (isFirst) counted.set(turn, [off, latest.get(ASSETID) ?? 0])
+      if (isFirst || DUTYSTATUS === DRIVING) latest.set(ASSETID, off)
     }
     return [0, ...(counted.get(turn) ?? [])].some((off) => isBetween(world.make, ODOMETER + off, around))
       ? []
@@ -199,6 +200,7 @@ export function dayFigures(
   drives: Drive[],
   since: number,
   unclaimed: Drive[],
+  rows: LogRow[],
 ): string[] {
   const { make, diary, carrier, vehicles } = world
   const found: string[] = []
@@ -235,23 +237,22 @@ export function dayFigures(
     const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0, saidAt)
     const [first, most] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    const countedOff = counts(world, person, truck) ? first - begin : 0
+    // Where his phone counts, the log has been held against the truth: the carrier has its odometers.
+    const logged = rows.filter(
+      ({ STARTTIME: at, ASSETID }) => at >= day && at < dayDelta(day, 1) && ASSETID === truck.id,
+    )
+    const tells = (miles: number, those: LogRow[]) =>
+      those.some(({ ODOMETER }) => isBetween(make, miles, [ODOMETER, ODOMETER]))
     const own = inHisLog(driven, truck) ?? { from: left, to: sat }
     const named = hasNoTruck(world, person) ? left : own.from
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
-    const byOthers = diary.drives.filter(({ who, from }) => who !== person.name && from >= sat)
-    const mayLack = make === COUNTS ? [...unclaimed, ...byOthers] : []
-    const uncounted = mayLack.filter((one) => isOfDay(one) && one.vehicle === truck.name)
-    const inHisCar = [...ridesAsSleeper(world, person), ...ridesToCorrect(world, person)].filter(isOfDay)
-    const [missing, ridden] = [uncounted, inHisCar].map((all) =>
-      sumOf(all.map(({ miles: [begin, end] }) => end - begin)),
-    )
-    const isRight = [0, countedOff].some(
-      (off) =>
-        isBetween(make, begin + off, [first, heard]) &&
-        isBetween(make, end + off, [isStillOld(day) ? first : told - missing, most + ridden]),
-    )
+    const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
+    const ridden = sumOf(toCorrect.map(({ miles: [begin, end] }) => end - begin))
+    const isRight = counts(world, person, truck)
+      ? tells(begin, logged) && tells(end, isStillOld(day) ? logged : logged.slice(-1))
+      : isBetween(make, begin, [first, heard]) &&
+        isBetween(make, end, [isStillOld(day) ? first : told, most + ridden])
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)
