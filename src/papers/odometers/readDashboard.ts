@@ -32,7 +32,7 @@ function known() {
  */
 export function readDashboard(miles: number): void {
   const { by, ...present } = known()
-  if (miles === present.last) return
+  if (!miles || miles === present.last) return
   const isHis = read.by === by
   // If he reads the same truck again where it stands, he had mistyped that.
   const isAgain = isHis && read.miles === present.last
