@@ -237,11 +237,12 @@ export function dayFigures(
     const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0, saidAt)
     const [first, most] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
     const [begin, end] = [Number(summary.STARTODOMETER), Number(summary.ENDODOMETER)]
-    // Where his phone counts, the log has been held against the truth: the carrier has its odometers.
+    // Where his phone counts, the log has been held against the truth: the carrier may have its odometers.
     const logged = rows.filter(
       ({ STARTTIME: at, ASSETID }) => at >= day && at < dayDelta(day, 1) && ASSETID === truck.id,
     )
-    const tells = (miles: number, those: LogRow[]) =>
+    const isOfLog = (miles: number, those: LogRow[]) =>
+      counts(world, person, truck) &&
       those.some(({ ODOMETER }) => isBetween(make, miles, [ODOMETER, ODOMETER]))
     const own = inHisLog(driven, truck) ?? { from: left, to: sat }
     const named = hasNoTruck(world, person) ? left : own.from
@@ -249,10 +250,10 @@ export function dayFigures(
     const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
     const ridden = sumOf(toCorrect.map(({ miles: [begin, end] }) => end - begin))
-    const isRight = counts(world, person, truck)
-      ? tells(begin, logged) && tells(end, isStillOld(day) ? logged : logged.slice(-1))
-      : isBetween(make, begin, [first, heard]) &&
-        isBetween(make, end, [isStillOld(day) ? first : told, most + ridden])
+    const isRight =
+      (isBetween(make, begin, [first, heard]) || isOfLog(begin, logged)) &&
+      (isBetween(make, end, [isStillOld(day) ? first : told, most + ridden]) ||
+        isOfLog(end, isStillOld(day) ? logged : logged.slice(-1)))
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)
