@@ -41,6 +41,7 @@ export function standsAt(miles: number): void {
   const isFirstWrong = first === last || miles < first || !isSameCount(first, miles)
   if (isFirstWrong) countFrom(miles - last + first, miles)
   else countFrom(first, miles, last)
+  if (isFirstWrong && first < last) read.counted = miles
 }
 
 /** The driver says with which odometer he has found the truck today. What was counted since follows, up to where he has read the dashboard. */
