@@ -20,6 +20,8 @@ const dayAgo = (days: number, ...stops: RouteItem[]) =>
 test.each([
   { named: [], changed: [1, 0] },
   { named: [2], changed: [2, 1, 0] },
+  // Of the first day, nobody knows any more what was due on the day before.
+  { named: [3], changed: [1, 0] },
 ])('new visits change the stops of $changed days ago, if those of $named are named', ({ named, changed }) => {
   const ago = [3, 2, 1, 0]
   const ScheduleDate = clock('8:00')

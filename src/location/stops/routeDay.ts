@@ -47,12 +47,12 @@ export const knownVisits = (): Visits => toRaw(jobList.visits)
 
 /**
  * Stores the new list of visits, and gives the stops their times from it. Older days keep theirs until they are replayed: name them in
- * `days`. False if no stop's times have changed.
+ * `days`. The first one keeps them for good, as its halts may be those of the day before. False if no stop's times have changed.
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
   const since = Math.min(dayDelta(todayMidnight(), -1), ...pastStops().map(({ routeDay }) => routeDay))
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
-  const asked = [...new Set(held)].filter((day) => day >= since || days.includes(day))
+  const asked = [...new Set(held)].filter((day, place) => day >= since || (place > 0 && days.includes(day)))
   jobList.visits = markRaw(visits as Visit[])
   const now = Date.now()
   return asked
