@@ -95,9 +95,7 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
 /** Where the driver's truck stands, as far as this phone knows: its engine's odometer in miles, and the place. */
 export const standOfTruck = () => ({
   odometer: obdData.lastTruckDistance,
-  hasMovedSince:
-    obdData.lastTruckDistanceTimeStamp > 0 &&
-    Math.max(lastMovedAt(), beforePause.until) > obdData.lastTruckDistanceTimeStamp + MINUTE,
+  hasMovedSince: Math.max(lastMovedAt(), beforePause.until) > obdData.lastTruckDistanceTimeStamp + MINUTE,
   ...placeOf(handedIn.lastTabletPosition ?? lastPosition),
 })
 
