@@ -26,10 +26,11 @@ function known() {
 export function readDashboard(miles: number): void {
   const { by, last } = known()
   if (!miles || miles === last) return
-  const isAgreed = isSameCount(read.miles, miles) && !isSameCount(miles, last)
-  const wasSlip = read.by === by && (read.miles === last || isAgreed)
+  if (read.by !== by) Object.assign(read, { by, miles: 0, counted: 0 })
+  const isAgreed = read.miles > 0 && isSameCount(read.miles, miles) && !isSameCount(miles, last)
+  const wasSlip = read.miles === last || isAgreed
   if (wasSlip || (miles > last && isBelieved(miles, last))) standsAt(miles)
-  else Object.assign(read, { by, miles })
+  else read.miles = miles
 }
 
 /**
