@@ -7,6 +7,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { noteLeftRadius } from '../../location/radius/leftRadius.ts'
+import { setVisits } from '../../location/stops/routeDay.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -51,6 +52,26 @@ test('who left the radius around his terminal has left it after a replay, too', 
   await replayDay(todayMidnight())
   await time.settled()
   expect((await readDay(todayMidnight())).some(({ status }) => status === LEFT_RADIUS)).toBe(true)
+})
+
+test('how far he was from the first stop, the track tells also of the time before his sign-in', async () => {
+  const { driver, time, truck } = await simulatedDay({ edition: { construction: 1 } })
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(6 * MINUTE)
+  const first = joblist()[1]
+  const halt = {
+    routeDay: todayMidnight(),
+    place: 'elsewhere',
+    by: 'track',
+    left: 0,
+    lat: 37,
+    lon: -94,
+  } as const
+  setVisits([{ ...halt, came: Date.now() + MINUTE }])
+  first.nauticalDistance = undefined
+  await replayDay(todayMidnight())
+  expect(first.nauticalDistance).toBeGreaterThan(0)
 })
 
 test('who rolls into a yard has arrived there, although his phone tells no position after the halt', async () => {

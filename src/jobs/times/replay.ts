@@ -34,6 +34,7 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
+  if (!track.some(({ ts }) => day < ts && ts < dayDelta(day, 1))) return
   // The short-haul radius is one of work. In the berth, or off duty, he may be at home.
   const duties = (await readDay(day)).filter(isDutyRow)
   const working = placesOfWork(track, duties, DRIVING)
@@ -45,14 +46,13 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const own = track.filter(({ ts }) => ts >= since)
   const ofTruck = isTruckLeftOffDuty() ? placesOfWork(own, duties, SLEEPER) : own
   const visits = replayRoute(recorded, own, rules, ofTruck)
-  if (!visits) return
-  const isNews = setVisits(visits, day)
+  const isNews = visits !== undefined && setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands sends no live positions, so this is how its yard is noticed.
   if (day === todayMidnight()) noticeYard()
   void noteRadius(day, route, track)
-  if (options.send || build.agriculture) void sendRouteTimes(route)
+  if (visits && (options.send || build.agriculture)) void sendRouteTimes(route)
 }
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */
