@@ -20,6 +20,7 @@
 import { watch } from 'vue'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import type { Folder } from '../core/folder.ts'
+import { isTyping } from '../core/screen/keyboard.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
 import { tapped } from '../core/screen/taps.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
@@ -52,7 +53,7 @@ export default {
     becameCoDriver.on(stopMotionTest)
     truckChanged.on(endRide)
     logChanged.on(forgetLock)
-    keepPromptsWhile(isOnTheMove, { but: 'evenInMotion' })
+    keepPromptsWhile(() => isOnTheMove() || isTyping(), { but: 'evenInMotion' })
     positionServiceStarted.on(startMotionTest)
     tapped.on(noteTap)
     tapped.on(askForHighAccuracy)

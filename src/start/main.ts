@@ -2,7 +2,7 @@
 import './phoneStorage.ts'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
-import { showKeyboardWithFields } from '../core/screen/keyboard.ts'
+import { showKeyboardWithFields, watchTyping } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPages } from '../core/screen/pages/pageStack.ts'
 import { modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
@@ -98,6 +98,7 @@ function showPages(): void {
   const app = createApp(App)
   catchUncaughtErrors(app)
   showKeyboardWithFields()
+  watchTyping()
   hearTaps()
   registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })
   app.mount('#app')

@@ -1,4 +1,9 @@
+import { ref } from 'vue'
 import { hideSoftKeyboard, showSoftKeyboard } from '../handset.ts'
+import { SECOND } from '../text/units.ts'
+import { ownTimers } from '../time/timers.ts'
+
+const { after } = ownTimers()
 
 /** The fields for which the app itself shows the keyboard. A page marks a single-line field that needs it with `data-keyboard`. */
 const FIELDS = 'textarea, [data-keyboard]'
@@ -10,4 +15,19 @@ export function showKeyboardWithFields(): void {
   }
   document.addEventListener('focusin', heard(showSoftKeyboard))
   document.addEventListener('focusout', heard(hideSoftKeyboard))
+}
+
+const hand = ref<'types' | 'rests'>('rests')
+
+/** Whoever looks at the keys doesn't see a question that opens, and what he types next is lost. */
+export const isTyping = () => hand.value === 'types'
+
+/** Call once, at the start. */
+export function watchTyping(): void {
+  document.addEventListener('input', () => {
+    hand.value = 'types'
+    after('typing', 4 * SECOND, () => {
+      hand.value = 'rests'
+    })
+  })
 }

@@ -101,3 +101,14 @@ test('the app knows by any tap that somebody is there', async ({ page }) => {
   }
   await expect.poll(isNoted).toBe(true)
 })
+
+test('a question that the app raises waits until the driver has typed on', async ({ page }) => {
+  await openTrial(page)
+  const raised = page.evaluate(`import('/src/core/screen/prompts/prompt.ts').then(({ raisePrompt }) => {
+    setTimeout(() => raisePrompt({ title: 'Nearby', buttons: ['Yes', 'No'] }), 600)
+  })`)
+  await page.getByLabel('Notes').pressSequentially('worn tire', { delay: 200 })
+  await raised
+  await expect(page.getByLabel('Notes')).toHaveValue('worn tire')
+  await expect(page.getByRole('alertdialog')).toContainText('Nearby')
+})

@@ -30,7 +30,10 @@ export type PromptOptions = {
   forAnyone?: boolean
   /** An answer is needed in time: an open prompt makes room for this one, and comes back after it. */
   isUrgent?: boolean
-  /** Shown while the truck moves, as a question about the drive itself, or a call. Any other raised prompt waits until it stands. */
+  /**
+   * Shown while the truck moves or the driver types, as a question about the drive itself, or a call. Any other raised prompt waits until it stands, and
+   * he has paused.
+   */
   evenInMotion?: boolean
 }
 
