@@ -27,7 +27,6 @@ import { byStart, type DayRow, isDutyRow, isRecordedDriving, planTo } from '../.
 import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
-import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
@@ -84,7 +83,6 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   if (guesses.length === 0) return
   // The phone has counted the way of the other car. From there, the engine's odometer might not be believed.
   if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
-  void setGpsOdometer()
   const { currentDuty, chosenDuty, lastEventStatus } = duty
   const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
   if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })

@@ -30,7 +30,7 @@ export function takeGpsOdometer(fix: Place & { odometerMeters?: number }, isAboa
   else if (phoneMotion(Date.now() - MINUTE) !== 'moves') halt.place = place
   const miles = getCurrentOdometer() ?? 0
   const { odometerMeters = miles * KM_CONV * 1000 } = fix
-  if (Math.abs(odometerMeters / KM_CONV / 1000 - miles) > 1) void tellGpsOdometer(miles, 'setGpsOdometer')
+  if (Math.abs(odometerMeters / KM_CONV / 1000 - miles) > 1) void setGpsOdometer()
 }
 
 /**

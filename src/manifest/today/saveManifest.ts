@@ -10,7 +10,6 @@ import { cleanEntry, onLines } from '../../core/text/texts.ts'
 import { VIN_LENGTH } from '../../core/text/validation.ts'
 import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
-import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { editManifest } from './editManifest.ts'
 
@@ -64,8 +63,6 @@ export async function saveManifest(typed: Partial<Entries>): Promise<boolean> {
       setOdometers({ endOdometerAOBRD: convertOdometerToMiles(Number(endOdometer)) })
   })
   rememberVehicle()
-  // The phone counts the miles itself, too: it goes on from the new odometer.
-  void setGpsOdometer()
   return true
 }
 

@@ -44,16 +44,12 @@ export async function addDriving(
       // the truck has stood behind this drive, unless others that nobody has claimed yet lie between.
       const { assetid } = driving
       const next = dutyAt(rows, row.endtime) ?? { assetid, odometer: leftWith(Number(assetid), DRIVEDAY) }
-      const odometer = [next, row].find((one) => one.odometer && isInSameTruck(one, driving))?.odometer ?? 0
+      const known = [next, row].find((one) => one.odometer && isInSameTruck(one, driving))?.odometer ?? 0
       const others = unassignedDriving.drives.filter(
         (one) => one.assetid === assetid && one.startTime >= endtime && one.endTime <= row.endtime,
       )
-      const rest = {
-        ...row,
-        assetid,
-        odometer: Math.max(0, Math.round(odometer - milesOf(others))),
-        ...placeAt(endtime),
-      }
+      const odometer = known && Math.round(known - milesOf(others))
+      const rest = { ...row, assetid, odometer, ...placeAt(endtime) }
       placed.push(rest)
       return rest
     })

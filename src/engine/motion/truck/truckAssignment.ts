@@ -31,7 +31,6 @@ import { changeDay } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { isDutyRow, planTo } from '../../../elog/rows/dayRows.ts'
 import { aboard } from '../../../location/aboard.ts'
-import { setGpsOdometer } from '../../../location/track/gpsOdometer.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -65,7 +64,6 @@ export function findTruck(): void {
 /** The route's odometer came from an engine that has stayed behind, in the truck before this one. It begins anew, from 0. */
 function countAnew(): void {
   setOdometers({ routeODStart: 0, routeODEnd: 0 })
-  void setGpsOdometer()
   routeSaveWished.emit()
 }
 
