@@ -250,10 +250,13 @@ export function dayFigures(
     const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
     const ridden = sumOf(toCorrect.map(({ miles: [begin, end] }) => end - begin))
+    const due = [isStillOld(day) ? first : told, most + ridden]
+    // A day that was counted from 0 keeps that count at the carrier, also if an engine has told the odometer since.
+    const isCounted = counts(world, person, truck) && isBetween(make, end + first - begin, due)
     const isRight =
-      (isBetween(make, begin, [first, heard]) || isOfLog(begin, logged)) &&
-      (isBetween(make, end, [isStillOld(day) ? first : told, most + ridden]) ||
-        isOfLog(end, isStillOld(day) ? logged : logged.slice(-1)))
+      isCounted ||
+      ((isBetween(make, begin, [first, heard]) || isOfLog(begin, logged)) &&
+        (isBetween(make, end, due) || isOfLog(end, isStillOld(day) ? logged : logged.slice(-1))))
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)
