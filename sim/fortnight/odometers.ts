@@ -154,6 +154,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
   /** How far his phone is off since he has last driven uncounted, and how far it was before: once he drives on, that holds again. */
   const counted = new Map<string, number[]>()
   const latest = new Map<number, number>()
+  const driven = new Set<string>()
   return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
@@ -169,7 +170,10 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
     const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
     if (counts(world, person, truck)) {
-      const isFirst = !counted.has(turn)
+      // Where his colleague has driven him, that way is in it once he drives on.
+      const hasRidden = COUNTS_ON && uncounted.at(-1)?.riders.includes(person.name)
+      const isFirst = !counted.has(turn) || (DUTYSTATUS === DRIVING && hasRidden && !driven.has(turn))
+      if (DUTYSTATUS === DRIVING) driven.add(turn)
       if (isFirst) counted.set(turn, [off, latest.get(ASSETID) ?? 0])
       if (isFirst || DUTYSTATUS === DRIVING) latest.set(ASSETID, off)
     }
