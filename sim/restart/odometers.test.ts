@@ -97,3 +97,26 @@ test('what he has mistyped there and corrected on the next phone is forgotten', 
   await goes(app, OFF_DUTY)
   expect(await lastOdometer(app)).toBe(256_389)
 })
+
+test('what he has mistyped in the manifest before the app was killed leaves his log when he types it again', async () => {
+  const { time, carrier, begins, goes, first } = beginning()
+  const app = await begins(first)
+  await countTo(256_389)
+  await goes(app, ON_DUTY)
+  await countTo(256_420)
+  await goes(app, OFF_DUTY)
+  const log = async ({ readDay }: App) => (await readDay(todayMidnight())).map(({ odometer }) => odometer)
+  const before = await log(app)
+  const types = async (miles: number) => {
+    const { standsAt } = await import('../../src/papers/odometers/readDashboard.ts')
+    standsAt(miles)
+    await time.passes(MINUTE)
+  }
+  await types(256_042)
+  app.life.ends()
+  const again = await startApp(first, carrier)
+  await time.passes(MINUTE)
+  await types(256_420)
+  expect(before).toContain(256_389)
+  expect(await log(again)).toEqual(before)
+})

@@ -32,7 +32,7 @@ export const wayBetween = (from: number, to: number) => (isSameCount(from, to) ?
 export const isFromZero = (miles: number) => miles <= MOST_IN_A_DAY
 
 /** In miles. While the engine was silent, the phone counted by its positions, and may have counted too much. */
-const MISCOUNTED = 20
+export const MISCOUNTED = 20
 
 /** Whether a truck that stood at `earlier` can stand at `later` within the same day or night. */
 const countsOn = (earlier: number, later: number) =>

@@ -117,6 +117,48 @@ test.each([
 )
 
 test.each([
+  { slips: [{ stands: 256_420 }], types: { stands: 256_437 } },
+  { slips: [{ stands: 256_037 }], types: { stands: 256_437 } },
+  { slips: [{ stands: 256_037 }], drivesOn: true, types: { stands: 256_447 } },
+  { slips: [{ stands: 256_735 }], drivesOn: true, types: { stands: 256_447 } },
+  { slips: [{ stands: 256_437 }, { found: 256_425 }], types: { found: 256_415 } },
+  { slips: [{ stands: 256_420 }], changesTruck: true, types: { stands: 256_437 } },
+])(
+  'where he has mistyped $slips, and types $types, his log is as it was',
+  async ({ slips, types: right, ...given }) => {
+    const { driver, truck, time } = await simulatedDay()
+    takeTruck(43)
+    setOdometers({ routeODStart: 256_415, routeODEnd: 256_415 })
+    await driver.goes(ON_DUTY)
+    const drives = async () => {
+      truck.drive()
+      await time.passes(10 * MINUTE)
+      truck.brake()
+      await time.passes(10 * MINUTE)
+    }
+    const types = async ({ found, stands }: { found?: number; stands?: number }) => {
+      const manifest = openManifestOdometers()
+      if (found) manifest.changeStartOD(found)
+      if (stands) manifest.changeEndOD(stands)
+      await time.passes(MINUTE)
+    }
+    await drives()
+    await drives()
+    for (const slip of slips) await types(slip)
+    if (given.drivesOn) await drives()
+    if (given.changesTruck) {
+      takeTruck(44)
+      await types({ stands: 99_000 })
+      takeTruck(43)
+    }
+    await types(right)
+    const rows = (await readDay(todayMidnight())).filter(({ assetid }) => assetid === 43)
+    const more = given.drivesOn ? [256_435, 256_445] : []
+    expect(rows.map(({ odometer }) => odometer)).toEqual([256_415, 256_425, 256_425, 256_435, ...more])
+  },
+)
+
+test.each([
   { isDriven: false, readings: [88_412, 88_425], known: [88_425, 88_425] },
   { isDriven: false, readings: [88_990, 88_412], known: [88_412, 88_412] },
   { isDriven: true, readings: [88_412, 88_425], known: [88_412, 88_425] },

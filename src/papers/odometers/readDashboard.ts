@@ -1,7 +1,9 @@
-import { engineOf, isBelieved, isSameCount } from '../../config/lookups/odometerReadings.ts'
+// What the driver reads from the dashboard of a truck whose engine was never heard. Nobody else knows how far others have driven it, and the phone may
+// have counted from 0. Each of his words is kept beside what the phone had counted by then, and the day's odometers are reckoned from all of them anew:
+// from 1 to 21 becomes 256,880 to 256,900 once he has read that. So what he has mistyped leaves no trace when he types it again.
+import { engineOf, isBelieved, isSameCount, MISCOUNTED } from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { getPeopleID } from '../../config/signIn.ts'
-import { record } from '../../core/record.ts'
+import { configText, noteSettings } from '../../config/settings.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
@@ -10,13 +12,58 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../saveRouteDetails.ts'
 
-/** What the driver has read last. `counted`: the odometer until then, if the day's first one has stayed. */
-const read = record(() => ({ by: '', miles: 0, counted: 0 }))
+/** The truck stood at `miles` when the phone had `counted` so far. `at`: when he read it; 0 for the odometer with which he found the truck. */
+type Word = { at: number; counted: number; miles: number }
+
+/** `words`: first what was known before them. `ahead`: of what the phone has counted. `read`: his last reading. `log`: the count of each row, by its start and odometer. */
+type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
+
+const nameOfDay = () => `${routeData.routeTractorID} ${todayMidnight()}`
+const saidToday = (): Record<string, Said> => JSON.parse(configText('READ_ODOMETERS') || '{}')
+
+function keep(name: string, said: Partial<Said>): void {
+  const ofToday = Object.entries(saidToday()).filter(([day]) => day.split(' ')[1] === name.split(' ')[1])
+  const days = Object.fromEntries(ofToday)
+  noteSettings({ READ_ODOMETERS: JSON.stringify({ ...days, [name]: { ...days[name], ...said } }) })
+}
 
 function known() {
-  const { routeTractorID: truck, routeODStart, routeODEnd } = routeData
-  const [first, last] = [routeODStart || routeODEnd || 0, routeODEnd || 0]
-  return { by: [getPeopleID(), truck, todayMidnight()].join(), first, last: Math.max(first, last) }
+  const { routeODStart, routeODEnd } = routeData
+  const first = routeODStart || routeODEnd || 0
+  const last = Math.max(first, routeODEnd || 0)
+  const begun: Said = { words: [{ at: 0, counted: first, miles: first }], ahead: 0, read: 0, log: {} }
+  const said = saidToday()[nameOfDay()] ?? begun
+  return { ...said, last, counted: last - said.ahead }
+}
+
+/**
+ * His last word counts, then with what he has found the truck, and of the others each that can be true beside those. The phone may have counted less than
+ * the truck has driven, or more: a reading that is off by itself was a slip.
+ */
+function believed(words: Word[]): Word[] {
+  const latest = words.toReversed()
+  const kept: Word[] = []
+  for (const word of [latest[0], ...latest.filter(({ at }) => !at), ...latest.filter(({ at }) => at)]) {
+    const off = kept.map((other) => other.miles - other.counted - word.miles + word.counted)
+    const isAlone = off.length > 1 && (Math.min(...off) > MISCOUNTED || Math.max(...off) < -MISCOUNTED)
+    if (!isAlone && kept.every((other) => areBothTrue(word, other))) kept.push(word)
+  }
+  const readings = kept.toSorted((one, other) => one.counted - other.counted)
+  const [{ miles, counted }] = readings
+  const found = { at: 0, counted: words[0].counted, miles: miles - counted + words[0].counted }
+  return [found, ...readings.filter(({ at }) => at)]
+}
+
+const areBothTrue = (one: Word, other: Word) =>
+  one.counted !== other.counted &&
+  one.counted < other.counted === one.miles <= other.miles &&
+  isSameCount(one.miles, other.miles)
+
+/** Where the truck stood at that time, when the phone had `counted` so far. */
+function odometerAt(words: Word[], time: number, counted: number): number {
+  const before = words.findLast(({ at }) => at <= time) ?? words[0]
+  const next = words.find(({ at }) => at > time)
+  return Math.min(before.miles + counted - before.counted, next?.miles ?? Number.POSITIVE_INFINITY)
 }
 
 /**
@@ -24,51 +71,48 @@ function known() {
  * read it last, he had mistyped that. If two readings agree, what was known before them was a slip.
  */
 export function readDashboard(miles: number): void {
-  const { by, last } = known()
+  const { last, read } = known()
   if (!miles || miles === last) return
-  if (read.by !== by) Object.assign(read, { by, miles: 0, counted: 0 })
-  const isAgreed = read.miles > 0 && isSameCount(read.miles, miles) && !isSameCount(miles, last)
-  const wasSlip = read.miles === last || isAgreed
-  if (wasSlip || (miles > last && isBelieved(miles, last))) standsAt(miles)
-  else read.miles = miles
+  const isAgreed = read > 0 && isSameCount(read, miles) && !isSameCount(miles, last)
+  if (isAgreed || read === last || (miles > last && isBelieved(miles, last))) standsAt(miles)
+  else keep(nameOfDay(), { ...known(), read: miles })
 }
 
-/**
- * The driver says where the truck stands. Where no engine has told its odometer, nobody else knows how far others have driven it, and the phone may have
- * counted from 0. Today's way in it stays: from 1 to 21 becomes 256,880 to 256,900.
- */
-export function standsAt(miles: number): void {
-  const { first, last } = known()
-  const isFirstWrong = first === last || miles < first || !isSameCount(first, miles)
-  if (isFirstWrong) countFrom(miles - last + first, miles)
-  else countFrom(first, miles, last)
-  if (isFirstWrong && first < last) read.counted = miles
-}
+/** The driver says where the truck stands. */
+export const standsAt = (miles: number) => say({ at: Date.now(), counted: known().counted, miles })
 
-/** The driver says with which odometer he has found the truck today. What was counted since follows, up to where he has read the dashboard. */
-export function foundWith(begin: number): void {
-  const { by, first, last } = known()
-  const hasRead = read.by === by && read.counted > 0 && begin <= last
-  if (hasRead) countFrom(begin, last, read.counted)
-  else countFrom(begin, begin + last - first)
-}
+/** The driver says with which odometer he has found the truck today. */
+export const foundWith = (miles: number) => say({ at: 0, counted: known().words[0].counted, miles })
 
-/** The truck began the day with `begin`, and stands at `miles` now. The log follows, up to what was `counted` when he read another odometer. */
-function countFrom(begin: number, miles: number, counted = 0): void {
-  const { by, first, last } = known()
-  const { lat, lon } = lastPosition
+function say(word: Word): void {
   const truck = routeData.routeTractorID
   // An engine may count otherwise than its dashboard.
   if (engineOf(truck)) return
-  Object.assign(read, { by, miles, counted: counted && counted + begin - first })
-  setOdometers({ routeODStart: begin, routeODEnd: miles }, undefined, lat ? { lat, lon, miles } : undefined)
-  const corrected = (row: ElogRow) => {
-    if (row.assetid !== truck || row.odometer === null) return row
-    const odometer = Number(row.odometer)
-    const isCounted = odometer >= first && odometer <= (counted || last)
-    return { ...row, odometer: Math.min(isCounted ? odometer - first + begin : odometer, miles) }
-  }
-  void changeDay(todayMidnight(), (rows) => planTo(rows, rows.map(corrected)))
+  const [name, { lat, lon }] = [nameOfDay(), lastPosition]
+  const { words: before, counted, ahead, log } = known()
+  const words = believed([...before, word])
+  const miles = odometerAt(words, Number.POSITIVE_INFINITY, counted)
+  keep(name, { words: [...before, word], ahead: miles - counted, read: miles, log })
+  setOdometers(
+    { routeODStart: words[0].miles, routeODEnd: miles },
+    undefined,
+    lat ? { lat, lon, miles } : undefined,
+  )
+  void changeDay(todayMidnight(), (rows) => {
+    const log = { ...saidToday()[name]?.log }
+    const corrected = (row: ElogRow) => {
+      if (row.assetid !== truck || row.odometer === null) return row
+      const nameOf = (odometer: ElogRow['odometer']) => `${row.starttime} ${odometer}`
+      const count = log[nameOf(row.odometer)] ?? Number(row.odometer) - ahead
+      const isCounted = words[0].counted <= count && count <= counted
+      const odometer = isCounted ? odometerAt(words, row.starttime, count) : row.odometer
+      for (const one of [row.odometer, odometer]) log[nameOf(one)] = count
+      return { ...row, odometer }
+    }
+    const plan = planTo(rows, rows.map(corrected))
+    keep(name, { log })
+    return plan
+  })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
 }
