@@ -4,14 +4,14 @@ import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { BORDER_CROSSED, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
-import { BORDER_CROSSING, joblist, type RouteItem } from '../../records/route/jobList.ts'
+import { BORDER_CROSSING, jobList, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { crossingsOf, isTold, processBorderCrossings } from './borderCrossings.ts'
 import { clock, dayOf, stop } from './testing/road.ts'
 
@@ -187,4 +187,33 @@ test('who goes back over another road chooses the rules himself, also while his 
   expect(await looksAgain()).toBe(CANADIAN_RULES)
   await setCurrentCountryRules(US_RULES, 2)
   expect(await looksAgain()).toBe(US_RULES)
+})
+
+test('who has slept at the border, and comes back over the next one, has his own rules again', async () => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(10 * MINUTE)
+  const today = todayMidnight()
+  const [lat, lon] = MISSOURI.map(String)
+  const atBorder = (row: ElogRow) => ({ ...row, lat, lon })
+  await changeDay(today, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isDutyRow).map(atBorder) }))
+  const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+  const crossed = (routeDay: number, ItemArrive: number, left: number): RouteItem => ({
+    ...item,
+    ...{ routeDay, JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3 },
+    ...{ ItemStart: ItemArrive, ItemArrive, ItemDepart: left, ItemEnd: left },
+  })
+  // At work, his log of yesterday says.
+  const [slept, back] = [today - 9 * HOUR, Date.now() - 5 * MINUTE]
+  const { joblistAll } = jobList
+  jobList.joblistAll = [
+    crossed(dayDelta(today, -1), slept, today + 6 * HOUR),
+    ...joblistAll.filter((one) => one !== item),
+    crossed(today, back, back),
+  ]
+  void processBorderCrossings()
+  await time.passes(MINUTE)
+  expect(configNumber('RULE_COUNTRY')).toBe(US_RULES)
+  const told = (await readDay(today)).map(({ status }) => status - BORDER_CROSSED)
+  expect(told.filter((cycle) => [2, 3].includes(cycle))).toEqual([3, 2])
 })

@@ -20,7 +20,7 @@ import { type Route, stopComplete } from './stopTimes.ts'
 
 export type Crossing = Span & { country: RuleCountry; cycle: number }
 
-/** The borders that the driver has crossed today, in order. `begunIn`: the country where his day began. */
+/** The borders that the driver has crossed, in order. `begunIn`: the country where his first day began. */
 export function crossingsOf(route: Route, begunIn: RuleCountry): Crossing[] {
   let country = begunIn
   return route
@@ -64,9 +64,7 @@ export async function processBorderCrossings(): Promise<void> {
   last.lastProcessBorder = Date.now()
 
   const days = [...new Set(left.map(({ routeDay }) => routeDay))]
-  const crossings = (await Promise.all(days.map(crossingsOn)))
-    .flat()
-    .filter(({ endtime }) => endtime >= today)
+  const crossings = (await crossingsOn(days)).filter(({ endtime }) => endtime >= today)
   const latest = crossings.at(-1)
   // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules.
   if (latest && !isTold(await readDay(today), latest) && latest.starttime !== last.followed) {
@@ -76,15 +74,15 @@ export async function processBorderCrossings(): Promise<void> {
   for (const crossing of crossings) await tell(today, crossing)
 }
 
-async function crossingsOn(day: number): Promise<Crossing[]> {
-  const rows = await readDay(day)
+async function crossingsOn(days: number[]): Promise<Crossing[]> {
+  const rows = await readDay(days[0], { lastDay: days.at(-1) })
   const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
   // Who comes off duty has crossed it on his way home, and his truck hasn't.
   const cameOff = ({ starttime }: Crossing) =>
     rows.some((row) => row.status === OFF_DUTY && isAt(starttime - MINUTE)(row))
   return begunIn === undefined
     ? []
-    : crossingsOf(routeOf(day), begunIn).filter((crossing) => !cameOff(crossing))
+    : crossingsOf(days.flatMap(routeOf), begunIn).filter((crossing) => !cameOff(crossing))
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
