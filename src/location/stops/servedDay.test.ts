@@ -3,7 +3,8 @@ import { dayDelta } from '../../core/time/clock.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
-import { clock, haltAt, RULES, stop } from './testing/road.ts'
+import { clock, DAY, haltAt, RULES, stop } from './testing/road.ts'
+import { hear } from './visits.ts'
 
 const dayOf = (time: string) => dayDelta(clock('0:00'), Math.floor(Number.parseInt(time, 10) / 24))
 
@@ -69,4 +70,14 @@ test.each([
   const due = { JobID: 700, routeDay: dayOf('24:00'), ScheduleDate: clock('32:00') }
   const rules = { ...RULES, stops: [stop('Mill', 10, due)] }
   expect(servedDay({ ...haltAt(10, '21:00', '21:30'), place }, [], rules)).toBe(dayOf(`${24 * isOf}:00`))
+})
+
+test("a halt at today's customer is today's, though he brought a load there a day early, as his new phone hears from the carrier", () => {
+  const due = { JobID: 700, routeDay: DAY, ScheduleDate: clock('20:00') }
+  const [came, left] = ['-8:00', '-7:00'].map(clock)
+  const today = stop('Mill', 10, { ...due, ItemStart: came, ItemArrive: came, ItemDepart: left })
+  const tomorrow = stop('Mill', 10, { ...due, routeDay: dayOf('24:00'), ScheduleDate: clock('25:00') })
+  const rules = { ...RULES, stops: [today, tomorrow] }
+  const halt = { ...haltAt(10, '23:00', '23:30'), place: 700 }
+  expect(servedDay(halt, hear([], [today]), rules)).toBe(DAY)
 })

@@ -8,7 +8,10 @@ import type { Visits } from './visits.ts'
 export const hasLeft = (stop: RouteItem, before: number, visits: Visits, stops: Route) =>
   visits.some(
     (one) =>
-      one.left > 0 && one.left <= before && stop.routeDay <= one.routeDay && isDoorAt(stops, stop, one),
+      one.left > 0 &&
+      one.left <= before &&
+      stop.routeDay <= Math.min(one.routeDay, one.left) &&
+      isDoorAt(stops, stop, one),
   )
 
 /**
