@@ -110,7 +110,7 @@ test('what he has mistyped in the manifest before the app was killed leaves his 
   const types = async (miles: number) => {
     const { standsAt } = await import('../../src/papers/odometers/readDashboard.ts')
     standsAt(miles)
-    await time.passes(MINUTE)
+    await time.passes(SECOND)
   }
   await types(256_042)
   app.life.ends()

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { followEngine, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -52,6 +53,25 @@ test('an odometer that he had mistyped before he drove gives way to two readings
     [884_120, 884_208],
     [884_120, 884_208],
     [88_412, 88_500],
+  ])
+})
+
+test('what a colleague has read in the same truck, on the same phone, counts for nobody else', () => {
+  resetRecords()
+  onTestFinished(resetRecords)
+  Object.assign(routeData, { routeTractorID: 43 })
+  const known = [
+    { driver: 7, from: 256_400, to: 256_450, reads: 256_460 },
+    { driver: 8, from: 256_460, to: 256_480, reads: 256_482 },
+  ].map(({ driver, from, to, reads }) => {
+    setPeopleID(driver)
+    setOdometers({ routeODStart: from, routeODEnd: to })
+    readDashboard(reads)
+    return [routeData.routeODStart, routeData.routeODEnd]
+  })
+  expect(known).toEqual([
+    [256_400, 256_460],
+    [256_460, 256_482],
   ])
 })
 

@@ -3,7 +3,8 @@
 // from 1 to 21 becomes 256,880 to 256,900 once he has read that. So what he has mistyped leaves no trace when he types it again.
 import { engineOf, isBelieved, isSameCount, MISCOUNTED } from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { configText, noteSettings } from '../../config/settings.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
@@ -18,13 +19,13 @@ type Word = { at: number; counted: number; miles: number }
 /** `words`: first what was known before them. `ahead`: of what the phone has counted. `read`: his last reading. `log`: the count of each row, by its start and odometer. */
 type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
 
-const nameOfDay = () => `${routeData.routeTractorID} ${todayMidnight()}`
+const nameOfDay = () => [getPeopleID(), routeData.routeTractorID, todayMidnight()].join()
 const saidToday = (): Record<string, Said> => JSON.parse(configText('READ_ODOMETERS') || '{}')
 
 function keep(name: string, said: Partial<Said>): void {
-  const ofToday = Object.entries(saidToday()).filter(([day]) => day.split(' ')[1] === name.split(' ')[1])
+  const ofToday = Object.entries(saidToday()).filter(([other]) => other.endsWith(String(todayMidnight())))
   const days = Object.fromEntries(ofToday)
-  noteSettings({ READ_ODOMETERS: JSON.stringify({ ...days, [name]: { ...days[name], ...said } }) })
+  void storeSettings({ READ_ODOMETERS: JSON.stringify({ ...days, [name]: { ...days[name], ...said } }) })
 }
 
 function known() {
