@@ -381,6 +381,13 @@ const HISTORIES: (Fortnight & { so: string })[] = [
     },
   },
   {
+    so: 'who leaves a stop without a network, and signs in on his other phone elsewhere, left when his first phone saw it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '7:08; is sent to the farm, the quarry, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; has no network; on duty; 20 minutes; drives to the quarry; on duty; 10 minutes; drives to the yard; off duty; signs in on his other phone; 25 minutes; signs in on his phone; 1 minutes; has a network; 10 minutes',
+    },
+  },
+  {
     so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
     make: 'none',
     lives: {

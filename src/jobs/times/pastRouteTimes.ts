@@ -51,14 +51,18 @@ function presentLine(line: string): string {
   return stop && !stopActive(stop) ? timeLine(stop) : line
 }
 
-/** The carrier's stop. If he has been there without a network, it has the times that the carrier hasn't heard yet. */
+/**
+ * The carrier's stop. If he has been there without a network, it has the times that the carrier hasn't heard yet. Another phone may have found him
+ * elsewhere since: he left when this one saw it.
+ */
 export function withUntoldTimes(stop: RouteItem): RouteItem {
-  const lines = waiting().flat()
-  const line = lines.find((line) => idOf(line) === stop.RouteDetailID)
-  if (!line || stop.ItemDepart) return stop
-  const times = line.split('|').slice(1, 5)
+  const line = waiting()
+    .flat()
+    .find((line) => idOf(line) === stop.RouteDetailID)
+  const times = line?.split('|').slice(1, 5) ?? []
   const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = times.map((time) => instantFromText(time) ?? 0)
-  return { ...stop, ItemStart, ItemArrive, ItemDepart, ItemEnd }
+  const isNews = line && (!stop.ItemDepart || (ItemDepart > 0 && ItemDepart < stop.ItemDepart))
+  return isNews ? { ...stop, ItemStart, ItemArrive, ItemDepart, ItemEnd } : stop
 }
 
 const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
