@@ -20,7 +20,7 @@ type Word = { at: number; counted: number; miles: number }
 type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
 
 const nameOfDay = () => [getPeopleID(), routeData.routeTractorID, todayMidnight()].join()
-const saidToday = (): Record<string, Said> => JSON.parse(configText('READ_ODOMETERS') || '{}')
+const saidToday = (): Record<string, Partial<Said>> => JSON.parse(configText('READ_ODOMETERS') || '{}')
 
 function keep(name: string, said: Partial<Said>): void {
   const ofToday = Object.entries(saidToday()).filter(([other]) => other.endsWith(String(todayMidnight())))
@@ -33,7 +33,7 @@ function known() {
   const first = routeODStart || routeODEnd || 0
   const last = Math.max(first, routeODEnd || 0)
   const begun: Said = { words: [{ at: 0, counted: first, miles: first }], ahead: 0, read: 0, log: {} }
-  const said = saidToday()[nameOfDay()] ?? begun
+  const said = { ...begun, ...saidToday()[nameOfDay()] }
   return { ...said, last, counted: last - said.ahead }
 }
 
@@ -76,7 +76,7 @@ export function readDashboard(miles: number): void {
   if (!miles || miles === last) return
   const isAgreed = read > 0 && isSameCount(read, miles) && !isSameCount(miles, last)
   if (isAgreed || read === last || (miles > last && isBelieved(miles, last))) standsAt(miles)
-  else keep(nameOfDay(), { ...known(), read: miles })
+  else keep(nameOfDay(), { read: miles })
 }
 
 /** The driver says where the truck stands. */
