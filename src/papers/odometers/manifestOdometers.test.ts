@@ -158,6 +158,32 @@ test.each([
   },
 )
 
+test.each([-300, 300])(
+  'who mistypes the last odometer by %i while the device is silent, drives on and types it again, has his log back',
+  async (slip) => {
+    const { driver, truck, time, phone } = await simulatedDay({ engineDevice: true })
+    const drives = async () => {
+      truck.drive()
+      await time.passes(10 * MINUTE)
+      truck.brake()
+      await time.passes(10 * MINUTE)
+    }
+    await driver.goes(ON_DUTY)
+    await drives()
+    phone.bluetoothLe.says = () => undefined
+    await time.passes(15 * MINUTE)
+    const manifest = openManifestOdometers()
+    const last = routeData.routeODEnd!
+    manifest.changeEndOD(last + slip)
+    await drives()
+    manifest.changeEndOD(last + 10)
+    await time.passes(MINUTE)
+    const odometers = (await readDay(todayMidnight())).map(({ odometer }) => Number(odometer) - last)
+    expect(odometers).toEqual([-10, -10, -10, 0, 0, 10])
+    expect(routeData.routeODStart).toBe(last - 10)
+  },
+)
+
 test.each([
   { isDriven: false, readings: [88_412, 88_425], known: [88_425, 88_425] },
   { isDriven: false, readings: [88_990, 88_412], known: [88_412, 88_412] },

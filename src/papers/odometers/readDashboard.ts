@@ -1,7 +1,13 @@
-// What the driver reads from the dashboard of a truck whose engine was never heard. Nobody else knows how far others have driven it, and the phone may
+// What the driver reads from the dashboard of a truck whose engine is silent. Nobody else knows how far others have driven it, and the phone may
 // have counted from 0. Each of his words is kept beside what the phone had counted by then, and the day's odometers are reckoned from all of them anew:
 // from 1 to 21 becomes 256,880 to 256,900 once he has read that. So what he has mistyped leaves no trace when he types it again.
-import { engineOf, isBelieved, isSameCount, MISCOUNTED } from '../../config/lookups/odometerReadings.ts'
+import {
+  engineOf,
+  isBelieved,
+  isSameCount,
+  MISCOUNTED,
+  odometersOf,
+} from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -19,11 +25,13 @@ type Word = { at: number; counted: number; miles: number }
 /** `words`: first what was known before them. `ahead`: of what the phone has counted. `read`: his last reading. `log`: the count of each row, by its start and odometer. */
 type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
 
-const nameOfDay = () => [getPeopleID(), routeData.routeTractorID, todayMidnight()].join()
+/** Once the engine is heard again, it knows better than all that he has said before. */
+const nameOfDay = (truck = routeData.routeTractorID) =>
+  [todayMidnight(), getPeopleID(), truck, odometersOf(truck).at].join()
 const saidToday = (): Record<string, Partial<Said>> => JSON.parse(configText('READ_ODOMETERS') || '{}')
 
 function keep(name: string, said: Partial<Said>): void {
-  const ofToday = Object.entries(saidToday()).filter(([other]) => other.endsWith(String(todayMidnight())))
+  const ofToday = Object.entries(saidToday()).filter(([other]) => other.startsWith(String(todayMidnight())))
   const days = Object.fromEntries(ofToday)
   void storeSettings({ READ_ODOMETERS: JSON.stringify({ ...days, [name]: { ...days[name], ...said } }) })
 }
@@ -73,7 +81,8 @@ function odometerAt(words: Word[], time: number, counted: number): number {
  */
 export function readDashboard(miles: number): void {
   const { last, read } = known()
-  if (!miles || miles === last) return
+  // An engine may count otherwise than its dashboard.
+  if (!miles || miles === last || engineOf(routeData.routeTractorID)) return
   const isAgreed = read > 0 && isSameCount(read, miles) && !isSameCount(miles, last)
   if (isAgreed || read === last || (miles > last && isBelieved(miles, last))) standsAt(miles)
   else keep(nameOfDay(), { read: miles })
@@ -83,12 +92,13 @@ export function readDashboard(miles: number): void {
 export const standsAt = (miles: number) => say({ at: Date.now(), counted: known().counted, miles })
 
 /** The driver says with which odometer he has found the truck today. */
-export const foundWith = (miles: number) => say({ at: 0, counted: known().words[0].counted, miles })
+export function foundWith(miles: number): void {
+  if (!engineOf(routeData.routeTractorID)) say({ at: 0, counted: known().words[0].counted, miles })
+}
 
 function say(word: Word): void {
   const truck = routeData.routeTractorID
-  // An engine may count otherwise than its dashboard.
-  if (engineOf(truck)) return
+  const heardAt = odometersOf(truck).at
   const [name, { lat, lon }] = [nameOfDay(), lastPosition]
   const { words: before, counted, ahead, log } = known()
   const words = believed([...before, word])
@@ -102,7 +112,7 @@ function say(word: Word): void {
   void changeDay(todayMidnight(), (rows) => {
     const log = { ...saidToday()[name]?.log }
     const corrected = (row: ElogRow) => {
-      if (row.assetid !== truck || row.odometer === null) return row
+      if (row.assetid !== truck || row.odometer === null || row.starttime <= heardAt) return row
       const nameOf = (odometer: ElogRow['odometer']) => `${row.starttime} ${odometer}`
       const count = log[nameOf(row.odometer)] ?? Number(row.odometer) - ahead
       const isCounted = words[0].counted <= count && count <= counted
