@@ -271,10 +271,14 @@ export async function opensApp(world: World, person: Person): Promise<void> {
 export async function signsIn(world: World, person: Person, zone = CENTRAL): Promise<void> {
   const { clock } = world
   note(world, person, 'signs in')
-  const signedIn = inPhone(person, () => person.app!.signIn(person.driver))
+  const signedIn = inPhone(person, () => person.app!.signIn(person.driver)).then(
+    () => true,
+    () => false,
+  )
   await clock.passes(5 * SECOND)
   inPhone(person, () => person.app!.choosesZone(zone))
   await clock.passes(SECOND)
-  await signedIn
+  // The carrier hasn't answered: he tries again.
+  if (!(await signedIn)) return signsIn(world, person, zone)
   await clock.passes(MINUTE)
 }

@@ -72,8 +72,8 @@ async function signIn({ email, password }: Driver): Promise<void> {
   await signInWith(answer.reply, { remembersZone: false })
 }
 
-/** Answers the question for the home time zone. Without a zone the driver goes back to the login page. */
+/** Answers the question for the home time zone, if it is asked. Without a zone the driver goes back to the login page. */
 function choosesZone(zone?: Zone): void {
-  const choose = pageStack.pages.at(-1)?.options.choose as (zone?: Zone) => void
-  choose(zone)
+  const choose = pageStack.pages.at(-1)?.options.choose as ((zone?: Zone) => void) | undefined
+  choose?.(zone)
 }
