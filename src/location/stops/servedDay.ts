@@ -8,10 +8,7 @@ import type { Visits } from './visits.ts'
 export const hasLeft = (stop: RouteItem, before: number, visits: Visits, stops: Route) =>
   visits.some(
     (one) =>
-      one.left > 0 &&
-      one.left <= before &&
-      stop.routeDay <= Math.min(one.routeDay, one.left) &&
-      isDoorAt(stops, stop, one),
+      stop.routeDay <= Math.min(one.routeDay, one.left) && one.left <= before && isDoorAt(stops, stop, one),
   )
 
 /**

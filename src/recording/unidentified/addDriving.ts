@@ -3,7 +3,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
-import { covers, type DayRow, dutyAt, isInSameTruck, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayRow, dutyAt, isAt, isInSameTruck, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, truckAt } from '../../elog/rows/dutyRow.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -43,13 +43,9 @@ export async function addDriving(
     const [from = 0, to = from] = [whole, next]
       .filter((row) => row.odometer && isInSameTruck(row, driving))
       .map(({ odometer }) => Number(odometer))
-    const others = unassignedDriving.drives.filter(
-      (one) =>
-        one.assetid === assetid &&
-        one.startTime !== startTime &&
-        covers(whole, { starttime: one.startTime, endtime: one.endTime }),
-    )
-    const drives = [drive, ...others]
+    const isOther = (one: UnassignedDrive) =>
+      one.assetid === assetid && one.startTime !== startTime && isAt(one.startTime)(whole)
+    const drives = [drive, ...unassignedDriving.drives.filter(isOther)]
     const odometerAt = (time: number) =>
       Math.round(to - ((to - from) * drivenSince(time, drives)) / drivenSince(0, drives))
     const result = spliceDuty(rows, driving).map((row) => {
