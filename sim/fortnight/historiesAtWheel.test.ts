@@ -1,6 +1,6 @@
 // What drivers tap around a halt, and phones that sleep or lose their app while they work and drive.
-import { expect, test, vi } from 'vitest'
-import { tell } from './fortnight.ts'
+import { test } from 'vitest'
+import { holds } from './hold.ts'
 import type { World } from './world.ts'
 
 type History = { so: string; dale: string; renee?: string; makes?: World['make'][] }
@@ -225,9 +225,7 @@ const HISTORIES: History[] = [
 test.each(
   HISTORIES.flatMap(({ makes = ['IOSiX'], ...history }) => makes.map((make) => ({ make, ...history }))),
 )('$so ($make)', async ({ make, dale, renee }) => {
-  vi.spyOn(console, 'debug').mockReturnValue()
   const lives = Object.entries({ Dale: dale, ...(renee && { Renee: renee }) })
   const told = lives.map(([name, steps]) => [name, steps.replaceAll(/\s+/g, ' ')])
-  const { story, faults } = await tell({ make, lives: Object.fromEntries(told) })
-  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+  await holds({ make, lives: Object.fromEntries(told) })
 })

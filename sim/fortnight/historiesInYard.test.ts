@@ -1,7 +1,8 @@
 // Short histories of a driver, Dale, among trucks that aren't his. Whoever drives those, Dale's log and truck must have what is theirs. In
 // the histories and their comments, "he" is Dale.
-import { expect, test, vi } from 'vitest'
-import { type Fortnight, tell } from './fortnight.ts'
+import { test } from 'vitest'
+import type { Fortnight } from './fortnight.ts'
+import { holds } from './hold.ts'
 
 const COMES = 'drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes'
 const STANDS = 'drives to the yard; gets out; signs in; on duty; 3 minutes'
@@ -258,20 +259,16 @@ const HISTORIES: [Dale: string, World?][] = [
 ]
 
 test.each(HISTORIES)('%s', async (Dale, { make = 'IOSiX', habits = [] } = {}) => {
-  vi.spyOn(console, 'debug').mockReturnValue()
-  const { story, faults } = await tell({ make, habits, lives: { Dale } })
-  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+  await holds({ make, habits, lives: { Dale } })
 })
 
 test.each(['IOSiX', 'OBD-II'] as const)(
   'who rides to his truck with a colleague has driven only his own (%s)',
   async (make) => {
-    vi.spyOn(console, 'debug').mockReturnValue()
     const lives = {
       Dale: `${COMES}; ${RETURNS}; 6 minutes; rides beside Renee; rides along to the port; rides along to the yard; gets into Truck 118; 5 minutes; ${GOES}; 5 minutes`,
       Renee: `drives to the yard; gets into Truck 124; signs in; takes Truck 124 by the manifest; on duty; 40 minutes; drives to the port; 3 minutes; drives to the yard; 9 minutes`,
     }
-    const { story, faults } = await tell({ make, lives })
-    if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+    await holds({ make, lives })
   },
 )

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { tell } from './fortnight.ts'
+import { type Fortnight, tell } from './fortnight.ts'
 
 const COMES = 'drives to the yard; gets into Truck 118; signs in'
 
@@ -25,10 +25,18 @@ export function hold(histories: string[]): void {
   for (const history of histories) {
     const isFalse = isDropped && FALSE_THEN.some((steps) => history.includes(steps))
     test(history, { fails: isFalse }, async () => {
-      vi.spyOn(console, 'debug').mockReturnValue()
       const Dale = `${COMES}; ${isDropped ? DROPS : ''}${history}`
-      const { story, faults } = await tell({ make: 'none', begins: '2026-06-09T06:00:20', lives: { Dale } })
-      if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+      await holds({ make: 'none', begins: '2026-06-09T06:00:20', lives: { Dale } })
     })
   }
+}
+
+/** A test for each: `so` tells what the log must have. */
+export const holdAll = (histories: (Fortnight & { so: string })[]) => test.each(histories)('$so', holds)
+
+/** Every reader of their logs is told the truth. */
+export async function holds(fortnight: Fortnight): Promise<void> {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const { story, faults } = await tell(fortnight)
+  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
 }

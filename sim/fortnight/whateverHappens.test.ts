@@ -1,7 +1,8 @@
 // Whatever becomes of his phones, they and the carrier have what the driver has entered.
-import { expect, test, vi } from 'vitest'
+import { test } from 'vitest'
 import { PAPERWORK } from '../weeks/papers/deeds.ts'
-import { type Fortnight, tell } from './fortnight.ts'
+import type { Fortnight } from './fortnight.ts'
+import { holds } from './hold.ts'
 
 const COMES =
   '6:00; is sent to the mill, the store, the port; drives to the yard; gets into Truck 118; signs in; on duty'
@@ -28,11 +29,5 @@ const HISTORIES: Record<string, Omit<Fortnight, 'make' | 'lives'> & { dale: stri
 }
 
 test.each(Object.entries(HISTORIES))('%s', async (_, { dale, ...more }) => {
-  vi.spyOn(console, 'debug').mockReturnValue()
-  const { story, faults } = await tell({
-    make: 'IOSiX',
-    ...more,
-    lives: { Dale: dale.replaceAll(/\s+/g, ' ') },
-  })
-  if (faults.length > 0) expect.fail(['', ...story, '', ...faults].join('\n'))
+  await holds({ make: 'IOSiX', ...more, lives: { Dale: dale.replaceAll(/\s+/g, ' ') } })
 })
