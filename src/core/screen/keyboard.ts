@@ -24,10 +24,14 @@ export const isTyping = () => hand.value === 'types'
 
 /** Call once, at the start. */
 export function watchTyping(): void {
-  document.addEventListener('input', () => {
+  const rests = () => {
+    hand.value = 'rests'
+  }
+  document.addEventListener('input', (event) => {
+    if (!(event instanceof InputEvent)) return
     hand.value = 'types'
-    after('typing', 4 * SECOND, () => {
-      hand.value = 'rests'
-    })
+    after('typing', 4 * SECOND, rests)
   })
+  // What opens now may answer that tap.
+  document.addEventListener('click', rests, { capture: true })
 }
