@@ -208,6 +208,8 @@ test('who has slept at the border, and comes back over the next one, has his own
   const { joblistAll } = jobList
   jobList.joblistAll = [
     crossed(dayDelta(today, -1), slept, today + 6 * HOUR),
+    // He was to come back yesterday, and does so today.
+    crossed(dayDelta(today, -1), 0, 0),
     ...joblistAll.filter((one) => one !== item),
     crossed(today, back, back),
   ]

@@ -12,7 +12,7 @@ import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { nearestInTable } from '../../places/locationText.ts'
 import { getCountry } from '../../places/outlines.ts'
 import { BORDER_CROSSED, type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
-import { BORDER_CROSSING } from '../../records/route/jobList.ts'
+import { BORDER_CROSSING, type RouteItem } from '../../records/route/jobList.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { pastStops, routeOf } from './routeDay.ts'
@@ -20,22 +20,22 @@ import { type Route, stopComplete } from './stopTimes.ts'
 
 export type Crossing = Span & { country: RuleCountry; cycle: number }
 
+const isBorder = ({ JobLocationBased }: RouteItem) => JobLocationBased === BORDER_CROSSING
+
 /** The borders that the driver has crossed, in order. `begunIn`: the country where his first day began. */
 export function crossingsOf(route: Route, begunIn: RuleCountry): Crossing[] {
   let country = begunIn
-  return route
-    .filter(({ JobLocationBased }) => JobLocationBased === BORDER_CROSSING)
-    .flatMap((stop) => {
-      country = country === US_RULES ? CANADIAN_RULES : US_RULES
-      const cycle = (country === US_RULES ? stop.USCycle : stop.NonUSCycle) ?? 0
-      if (!stopComplete(stop) || cycle === 0) return []
-      return {
-        country,
-        cycle,
-        starttime: roundLastMin(stop.ItemArrive),
-        endtime: roundLastMin(stop.ItemDepart),
-      }
-    })
+  return route.filter(isBorder).flatMap((stop) => {
+    country = country === US_RULES ? CANADIAN_RULES : US_RULES
+    const cycle = (country === US_RULES ? stop.USCycle : stop.NonUSCycle) ?? 0
+    if (!stopComplete(stop) || cycle === 0) return []
+    return {
+      country,
+      cycle,
+      starttime: roundLastMin(stop.ItemArrive),
+      endtime: roundLastMin(stop.ItemDepart),
+    }
+  })
 }
 
 /**
@@ -57,7 +57,7 @@ export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
   // Who sleeps at the border leaves it on the next day.
   const left = [...pastStops(), ...routeOf(today)].filter(
-    ({ JobLocationBased, ItemDepart }) => JobLocationBased === BORDER_CROSSING && ItemDepart >= today,
+    (stop) => isBorder(stop) && stop.ItemDepart >= today,
   )
   // Most days have no border: then the log needn't be read every half a minute.
   if (left.length === 0 || !isDue(last.lastProcessBorder, 30 * SECOND)) return
@@ -80,9 +80,10 @@ async function crossingsOn(days: number[]): Promise<Crossing[]> {
   // Who comes off duty has crossed it on his way home, and his truck hasn't.
   const cameOff = ({ starttime }: Crossing) =>
     rows.some((row) => row.status === OFF_DUTY && isAt(starttime - MINUTE)(row))
-  return begunIn === undefined
-    ? []
-    : crossingsOf(days.flatMap(routeOf), begunIn).filter((crossing) => !cameOff(crossing))
+  // Where he hasn't been by the evening, he hasn't crossed it.
+  const borders = days.map((day) => routeOf(day).filter(isBorder))
+  const route = borders.flatMap((of) => of.slice(0, of.findLastIndex(stopComplete) + 1))
+  return begunIn === undefined ? [] : crossingsOf(route, begunIn).filter((crossing) => !cameOff(crossing))
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
