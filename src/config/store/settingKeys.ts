@@ -212,7 +212,7 @@ const OF_THE_PHONE = {
   MODEM_ADDRESS: stored(),
   MODEM_SN: stored(),
   PAIRED_BY_DRIVER: stored(), // "118 SN42": the truck, and the device that the driver has paired with it in the quick set-up
-  RODE_ALONG: stored(), // "118 SN42,207 SN77": the last trucks, each with the engine device that the driver rode with there
+  RODE_ALONG: stored(), // "118 SN42,207 SN77": the last trucks, each with the engine device that the driver rode with there, or with the VIN that the engine told
   TRUCK_STANDS: text(''), // JSON: the odometers of each truck that a driver has had in the last two weeks, by log day
   READ_ODOMETERS: text(''), // JSON: what a driver has read from the dashboard of today's truck, and what the phone had counted then
   VIN_OF_TRUCK: text(''), // "118 1XKYDP9X1KJ253118": the route's truck, and the VIN that its engine has told

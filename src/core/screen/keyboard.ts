@@ -19,7 +19,7 @@ export function showKeyboardWithFields(): void {
 
 const hand = ref<'types' | 'rests'>('rests')
 
-/** Whoever looks at the keys doesn't see a question that opens, and what he types next is lost. */
+/** The driver looks at the keys: he wouldn't see a question that opens now, and what he typed next would be lost. */
 export const isTyping = () => hand.value === 'types'
 
 /** Call once, at the start. */

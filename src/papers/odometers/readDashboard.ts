@@ -22,7 +22,10 @@ import { saveRouteDetails } from '../saveRouteDetails.ts'
 /** The truck stood at `miles` when the phone had `counted` so far. `at`: when he read it; 0 for the odometer with which he found the truck. */
 type Word = { at: number; counted: number; miles: number }
 
-/** `words`: first what was known before them. `ahead`: of what the phone has counted. `read`: his last reading. `log`: the count of each row, by its start and odometer. */
+/**
+ * `words`: what the driver has said today, behind what was known before. `ahead`: how many miles more the truck stands at than the phone has counted.
+ * `read`: his last reading. `log`: how far the phone had counted at each row of the log, by the row's start and odometer.
+ */
 type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
 
 /** Once the engine is heard again, it knows better than all that he has said before. */
