@@ -46,15 +46,16 @@ const isNextDays = readme(
 /** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
 function haltsOf({ diary }: World, name: string): Halt[] {
   const all = diary.drives.filter(({ riders }) => riders.includes(name))
-  const isAtPlace = (spot: Spot) =>
-    Object.values(PLACES).some((place) => metersApart(place, spot) < AT_PLACE_METERS)
+  const nearest = (spot: Spot) =>
+    Object.values(PLACES).toSorted((one, other) => metersApart(one, spot) - metersApart(other, spot))[0]
   // Who only pulls up into his place, or back from there, hasn't left. It may be as far to the customer next door.
   const rides: Drive[] = []
   for (const ride of all) {
     const { from, to, spot } = ride
     const [begin, end] = ride.miles
     const last = rides.at(-1)
-    const isNextDoor = isAtPlace(spot) && !(last && metersApart(last.spot, spot) < AT_PLACE_METERS)
+    const place = nearest(spot)
+    const isNextDoor = metersApart(place, spot) < AT_PLACE_METERS && (!last || place !== nearest(last.spot))
     if (to - from >= MINUTE || end - begin > PULLS_UP_MILES || isNextDoor) rides.push(ride)
   }
   const isInTruck = ({ vehicle }: Drive) => !vehicle.startsWith(`${name}'s `)
@@ -94,9 +95,10 @@ export function visitFaults(world: World, person: Person, since: number): string
           (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
-    // Who has slept in the yard, and sets out from there, hasn't come to it on that day.
+    // Who begins his work in the yard, and sets out from there, hasn't come to it on that day.
     const wasThere = own.some(
-      ({ from, to }) => (from >= routeDay || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
+      ({ from, to }) =>
+        (from >= workBegan(routeDay) || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
     )
     const isRight = [...own, ...halts.filter((halt) => isNextDays(halt, own))].some(
       ({ from, to }) =>

@@ -228,10 +228,10 @@ test.each([
     become: ['Mill 8:00-9:00', 'Farm 9:01-9:40'],
   },
   {
-    when: 'he signs out there, and comes back for a later shift',
+    when: 'he lends his phone to somebody there for hours',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'heard 8:20 8:20 end 10', '13:30 13:40 10'],
-    become: ['Mill 8:00-8:20'],
+    become: ['Mill 8:00-13:40'],
   },
   {
     when: 'he was there twice, and takes the second visit back',

@@ -147,7 +147,7 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
       doorOf(before)?.JobID !== door?.JobID ||
       (isHalt(before) && (before.place !== part.place || before.routeDay !== part.routeDay))
     const hasStoodOn =
-      signedOut && last && last.left - signedOut.came < SOON && part.came - signedOut.came < REST
+      signedOut && last && last.left - signedOut.came < SOON && part.routeDay === signedOut.routeDay
     const isThere =
       last &&
       (hasMoved(last) ? hasStoodOn && milesApart(last, part) < HERE : hasStoodOn || isSoon(last, part))
