@@ -6,7 +6,7 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { drivesTo } from '../rounds/driver.ts'
 import { HOME } from '../rounds/roads.ts'
 import { dayIn } from '../rounds/telling.ts'
-import { passes, rests, sleepsUntil, switchOn, type Week } from '../rounds/week.ts'
+import { passes, rests, setNetwork, sleepsUntil, switchOn, type Week } from '../rounds/week.ts'
 
 const NEXT_HALT = { ...HOME, lat: HOME.lat + 0.6 }
 
@@ -59,6 +59,26 @@ test('a phone that ends the app as the camera opens keeps the inspection, and th
   await switchOn(week)
   const again = await opens(week)
   expect([again.form.comments, again.page.numPics]).toEqual(['Left one is cracked', 1])
+})
+
+test('the officer reads a defect that he adds after a full phone has refused the inspection and the app has ended', async () => {
+  const { week, page } = await inYard()
+  setNetwork(week, false)
+  week.app.life.refusesWrites(1, 'assetlog')
+  page.shownOdometer.value ||= 256_100
+  week.app.phone.dialogs.answer('Yes')
+  void page.exit()
+  await passes(week, 5 * SECOND)
+  week.app.life.ends()
+  await switchOn(week)
+  const again = await opens(week)
+  again.form.checkList.find(({ name }) => name === 'Horn')!.ok = false
+  week.app.phone.dialogs.answer('Yes')
+  void again.exit()
+  await passes(week, 5 * SECOND)
+  const { recapOf } = await import('../../src/roadside/view/dayRecord.ts')
+  const [{ parseComment }] = (await recapOf(todayMidnight())).Inspections
+  expect(parseComment).toBe('  Horn\n  Mirrors, Rear Vision')
 })
 
 test('one that he began before midnight is still there when the phone has ended the app, and stays that of the evening', async () => {

@@ -22,12 +22,7 @@ import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
-import {
-  type DayInspection,
-  eldSummaryObj,
-  isEntryOf,
-  storeELDSummary,
-} from '../../records/log/eldSummaryObj.ts'
+import { type DayInspection, isEntryOf, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import {
   CANADIAN_PRE_TRIP,
   type ElogRow,
@@ -105,12 +100,19 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   // A truck that was made on the phone may have got the carrier's id while the form was open.
   const truckID = carriersIDIn(await carriersIDs())(form.inspectionID ?? 0)
   const day = dayOf(form)
-  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
+  const summary = summaryOf(day)
+  const assetID = inspectsTrailer ? trailerID : truckID
+  // If the app was killed while it stored this inspection, the summary may have it already.
+  const isOwn = isEntryOf({
+    inspectiontime: String(form.inspectionTime),
+    inspectionassetid: assetID,
+    status: statusOf(form),
+  })
   return {
     form,
-    assetID: inspectsTrailer ? trailerID : truckID,
+    assetID,
     trailerID,
-    summaryEntries: summary?.Inspections ?? [],
+    summaryEntries: summary?.Inspections.filter((entry) => !isOwn(entry)) ?? [],
     place: withoutApostrophes(form.place ?? momentNow()),
     routeTractorID: !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
