@@ -5,7 +5,7 @@ import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 import { isRest, lengthOf, timeIn, UNTOLD } from './duties.ts'
-import { type Countries, countriesOf, placesOf } from './rules/countries.ts'
+import { type Countries, countriesOf, type Place, placesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
@@ -26,6 +26,8 @@ export type LogDay = {
   duties: DayRow[]
   /** The day has duties, and yesterday's log has no hole. Only then can a shift be judged. */
   isComplete: boolean
+  /** Where the truck was: they tell whose rules hold. */
+  places: Place[]
   countries: Countries
   rules: Rules
   track: GpsPoint[]
@@ -47,6 +49,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const ownRows = rows.filter(({ logdate }) => logdate === day)
   const marks = marksOf(ownRows)
   const judgedBy = isToday ? rules : rulesOfPastDay(rules, marks)
+  const places = trucksPlaces(placesOf(rows, track, judgedBy), duties)
   return {
     day,
     nextDay,
@@ -59,13 +62,14 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     duties,
     isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
     rules: judgedBy,
-    countries: countriesOf(day, nextDay, trucksPlaces(placesOf(rows, track, judgedBy), duties), judgedBy),
+    places,
+    countries: countriesOf(day, nextDay, places, judgedBy),
     track,
   }
 }
 
 /** The rules follow the truck, also while a co-driver drives it. The driver's home across the border counts only if nobody knows where he works. */
-function trucksPlaces<Place extends { ts: number }>(places: Place[], duties: DayRow[]): Place[] {
+function trucksPlaces(places: Place[], duties: DayRow[]): Place[] {
   const ofWork = placesOfWork(places, duties, SLEEPER)
   return ofWork.length > 0 ? ofWork : places
 }

@@ -21,7 +21,7 @@ export type Countries = {
 
 type Held = Span & { country: RuleCountry }
 
-type Place = Pick<GpsPoint, 'ts' | 'lat' | 'lon' | 'country'>
+export type Place = Pick<GpsPoint, 'ts' | 'lat' | 'lon' | 'country'>
 
 const isInCanada = ({ country }: Pick<Place, 'country'>) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)

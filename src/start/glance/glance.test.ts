@@ -72,6 +72,24 @@ test('who closes the app soon after signing in behind the border, off duty, sees
   expect(handset.glanceFaults).toEqual([])
 })
 
+test('who rests right behind the border, and rides on to his hotel, sees the hours of that country next time', async () => {
+  const { app, handset, time } = await workingDay()
+  const { setGpsPoints } = await import('../../records/route/gpsList.ts')
+  const { presentGauges } = await import('../../hos/gauges/presentGauges.ts')
+  const { toldTrack } = await import('../../hos/testing/sampleLog.ts')
+  const now = Date.now()
+  const inWindsor = toldTrack(now - 5 * MINUTE, now + HOUR, 'CA', 1).map((point) => ({
+    ...point,
+    ...{ lat: 42.315, lon: -83.04 },
+  }))
+  setGpsPoints([...toldTrack(now - 2 * HOUR, now - 5 * MINUTE, 'US', 1), ...inWindsor])
+  await app.setCurrentDuty(OFF_DUTY)
+  await time.passes(20 * MINUTE)
+  const [driving, shift] = presentGauges(Date.now()).map(({ left }) => msToHHMM(left!))
+  expect([driving, shift]).toEqual(['11:39', '13:39'])
+  expect((await seen(handset)).slice(2)).toEqual([driving, shift])
+})
+
 test('who works over midnight while the app is away for a quarter of an hour works on, and is asked nothing', async () => {
   const { app, carrier, handset, time } = await workingDay()
   await app.setCurrentDuty(OFF_DUTY)

@@ -12,7 +12,8 @@ import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
-import { bordersOf, placesOf } from '../../hos/rules/countries.ts'
+import { logDayOf } from '../../hos/logDay.ts'
+import { bordersOf } from '../../hos/rules/countries.ts'
 import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { isKeyDoubted } from '../../jobs/sync/rejectedKeys.ts'
 import { display } from '../../records/app/display.ts'
@@ -66,12 +67,13 @@ function toldLog({ rows, track, rules }: Basis): Basis {
   const latitude = 60 + Math.sign(rules.now.latitude - 60)
   const now = { ...rules.now, latitude, city: '', state: '', odometer: null, tractor: null }
   // A driver who has a co-driver today is taken to have one tomorrow.
-  const teamDays = rules.teamDays.flatMap((day) => (day === todayMidnight() ? [day, dayDelta(day, 1)] : day))
+  const today = todayMidnight()
+  const teamDays = rules.teamDays.flatMap((day) => (day === today ? [day, dayDelta(day, 1)] : day))
   return {
     // The rows stay incomplete: to complete them would cost as much as the judging.
     rows: lasting.map((row) => ({ ...tellRow(row), lat: null, lon: null })) as ElogRow[],
     // The places of the rows are in the track.
-    track: bordersOf(placesOf(rows, track, rules), rules) as GpsPoint[],
+    track: bordersOf(logDayOf(today, rows, track, rules, Date.now()).places, rules) as GpsPoint[],
     rules: { ...rules, now, teamDays, route: [], engineRecords: undefined },
   }
 }
