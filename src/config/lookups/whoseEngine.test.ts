@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -247,16 +248,21 @@ test.each([
   { record: 'of the truck in which he rode with the device before', miles: 116_945, truck: 43 },
   { record: 'of that truck, while no engine tells its VIN', miles: 116_945, engineVin: '', truck: 43 },
   { record: 'that is ahead of his truck', miles: 257_000, truck: 43 },
+  { record: 'that is as far behind as his truck may have been', miles: 248_000, truck: TRUCK },
+  { record: 'that is farther behind than a truck drives in a day', miles: 248_000, days: 1, truck: 43 },
   { record: 'of today, while the device tells nonsense', miles: 256_390, now: 999_999, truck: TRUCK },
   { record: 'of today, while the device tells no odometer', miles: 116_945, now: 0, truck: TRUCK },
   { record: 'of which nobody knows the truck', miles: 116_945, rode: '', truck: -1 },
-])('a stored record $record belongs to $truck', ({ miles, vin = '', now = 256_400, truck, ...more }) => {
-  Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
-  Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: more.engineVin ?? VIN, lastTruckDistance: now })
-  referenceLists.assetList = listed('', VIN) as Asset[]
-  noteSettings({ RODE_ALONG: more.rode ?? `${TRUCK} ${FOB},0 ${FOB},44 ${NEW},43 ${FOB}` })
-  expect(truckOfStored({ vin, miles })).toBe(truck)
-})
+])(
+  'a stored record $record belongs to $truck',
+  ({ miles, vin = '', now = 256_400, days, truck, ...more }) => {
+    Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
+    Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: more.engineVin ?? VIN, lastTruckDistance: now })
+    referenceLists.assetList = listed('', VIN) as Asset[]
+    noteSettings({ RODE_ALONG: more.rode ?? `${TRUCK} ${FOB},0 ${FOB},44 ${NEW},43 ${FOB}` })
+    expect(truckOfStored({ vin, miles, at: days && Date.now() - days * DAY_UNIX })).toBe(truck)
+  },
+)
 
 test.each([
   { when: 'for the first time', before: '', after: `${TRUCK} ${FOB}` },

@@ -1,7 +1,9 @@
 // Tells whether an engine belongs to the driver's truck. Ask here before you link to an engine, believe what it tells, store its records or
 // update the firmware of its device.
 import { computed } from 'vue'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
+import { timeSince } from '../../core/time/timeSince.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -140,18 +142,19 @@ export const isCountBorrowed = () =>
 /** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
 
-/** A driver may be away for so long, and a device's stored records reach back no further. */
-const DAYS_AWAY = 10
+/** A device's stored records reach back no further. */
+const MOST_DAYS = 10
 
 /**
  * The truck of a record that the device has stored; -1 if nobody knows it. A device that was moved to another truck still has records of
- * the one before. Their odometer or VIN tells them apart.
+ * the one before. Their odometer or VIN tells them apart. `at`: when it made the record, if anybody knows.
  */
-export function truckOfStored({ vin, miles }: { vin: string; miles: number }): number {
+export function truckOfStored({ vin, miles, at = 0 }: { vin: string; miles: number; at?: number }): number {
   const engine = linkedEngine()
+  const days = Math.min(1 + timeSince(at) / DAY_UNIX, MOST_DAYS)
   // The device may tell a wrong odometer for a moment. The route's is compared, too.
   const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0].some(
-    (now) => now > miles - CLOSE && isSameCount(now, miles, DAYS_AWAY),
+    (now) => now > miles - CLOSE && isSameCount(now, miles, days),
   )
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
   if (vin && engine.vin ? plainVin(vin) === engine.vin : isHere || !isCounted) return truckNow.value

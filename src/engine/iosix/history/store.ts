@@ -49,10 +49,11 @@ export async function storeRecord(
   { madeAt, vin = '' }: { madeAt?: number; vin?: string } = {},
 ): Promise<Outcome> {
   const isPeriodic = kind === 'Periodic'
-  const assetid = truckOfRecord(vin, decimal(fields[isPeriodic ? 2 : 1]))
+  const [km, time] = isPeriodic ? [fields[2], fields[11]] : [fields[1], fields[3]]
+  const seconds = whole(time)
+  const assetid = truckOfRecord(vin, decimal(km), recordTime(seconds, engineLink))
   if (!assetid) return 'bad'
   if (isPeriodic) {
-    const seconds = whole(fields[11])
     // A device's own clock may stand still: all that waits would get the same time.
     if (madeAt && seconds > clock.seconds) tieClocks(seconds, madeAt)
     clock.seconds = seconds
