@@ -38,7 +38,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   )
   const driven = told.duties.filter(({ duty }) => duty === DRIVING)
   /** Where the log has no driving, a reader may miss its miles, or find them in the next odometer. */
-  const inLog = drives.map((drive): Drive & { untold?: number } => {
+  const claimed = drives.map((drive): Drive & { untold?: number } => {
     const parts = due.unheard.filter((part) => shared(part, drive) > 0)
     const untold = parts.map(({ from, to, miles: [begin, end] }) => {
       const known = sumOf(driven.map((row) => shared(row, { from, to })))
@@ -46,7 +46,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     })
     return { ...drive, untold: sumOf(untold) }
   })
-  inLog.push(...answered)
+  const inLog = [...claimed, ...answered].toSorted((one, other) => one.from - other.from)
   const here = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))?.spot ?? PLACES.home
   // An officer's screen tells only the miles of the trucks that he has named.
   const readings = hasNoTruck(world, person)
