@@ -3,6 +3,7 @@ import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { uploadSignature } from '../signature/signatureUpload.ts'
 import { uploadAssetLog } from './assetLogUpload.ts'
 
 const MAINTENANCE = 7
@@ -18,7 +19,7 @@ const stores = (logtime: number, row: Record<string, string | number> = {}) => {
   return db.write(`INSERT INTO assetlog (${Object.keys(given)}) VALUES (${places})`, Object.values(given))
 }
 const signs = (pictime: number | null) =>
-  db.write('INSERT INTO signature (sigtype, pictime) VALUES (3, ?)', [pictime])
+  db.write('INSERT INTO signature (sigtype, pictime, peopleid) VALUES (3, ?, ?)', [pictime, getPeopleID()])
 const waiting = async () =>
   (await db.read<{ logtime: number }>('SELECT logtime FROM assetlog ORDER BY rowid')).map(
     ({ logtime }) => logtime,
@@ -38,6 +39,15 @@ test('a repair waits for its own signature, and for nobody else’s', async () =
   await db.write('UPDATE assetlog SET pictureid = 77')
   await sends()
   expect(await waiting()).toEqual([4])
+})
+
+test('an inspection that is stored after the carrier has taken its signature names it', async () => {
+  await signs(500)
+  await Promise.all([uploadSignature(), day.time.passes(5 * SECOND)])
+  await stores(1, { dvirsigtime: 500, pictureid: '' })
+  await sends()
+  const { vehicleRecords, signatures } = day.carrier.holdings.received
+  expect(vehicleRecords).toMatchObject([{ LOGTIME: 1, PICTUREID: String(signatures[0].id) }])
 })
 
 test('a record that changes on its way goes again as it is now', async () => {

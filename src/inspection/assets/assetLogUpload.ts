@@ -14,6 +14,7 @@ import { isLocalID } from '../../server/lists/localIDs.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 const COLUMNS = [
   'assetid',
@@ -25,7 +26,6 @@ const COLUMNS = [
   'lat',
   'lon',
   'inspectitems',
-  'pictureid',
 ] as const
 const CANADIAN = [...COLUMNS, 'assetid2'] as const
 const OTHERS = [...COLUMNS, 'fuelgallons', 'fuelcost', 'resolution', 'resolvedby', 'parts'] as const
@@ -66,6 +66,8 @@ const fieldsOf = (row: AssetlogRow): Reply => ({
   ...Object.fromEntries(
     (isCanadian(row) ? CANADIAN : OTHERS).map((column) => [column.toUpperCase(), row[column]]),
   ),
+  // The carrier may have taken the signature while the record was being stored.
+  PICTUREID: pictureIDOf(Number(row.dvirsigtime)) || row.pictureid,
   ...(!isCanadian(row) && { SCHEDULE_TYPE: row.scheduletype }),
   MAINT_DATE: row.maindate,
   TRAILER_NAME: cleanReason(row.trailername),

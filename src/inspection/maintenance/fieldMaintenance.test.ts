@@ -11,6 +11,7 @@ import { refused } from '../../platform/tried.ts'
 import { referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { uploadAssetLog } from '../assets/assetLogUpload.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
 import { openFieldMaintenance } from './fieldMaintenance.ts'
 
@@ -204,6 +205,10 @@ test('the mechanic’s signature is the record’s', async () => {
     return transact(statements)
   })
   expect(await saves()).toBe('home')
-  const sql = 'SELECT dvirsigtime AS pictime, resolvedby AS jobcontact, pictureid FROM assetlog'
-  expect(await db.read(sql)).toEqual([{ ...signature, pictureid: server.holdings.received.signatures[0].id }])
+  const sql = 'SELECT dvirsigtime AS pictime, resolvedby AS jobcontact FROM assetlog'
+  expect(await db.read(sql)).toEqual([signature])
+  server.comesBack()
+  await Promise.all([uploadAssetLog(), time.passes(5 * SECOND)])
+  const { signatures, vehicleRecords } = server.holdings.received
+  expect(vehicleRecords).toMatchObject([{ PICTUREID: String(signatures[0].id) }])
 })

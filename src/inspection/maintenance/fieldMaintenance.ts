@@ -88,6 +88,7 @@ export function openFieldMaintenance() {
       type: REPAIR,
       logtime: record.time,
       dvirsigtime: record.signedAt,
+      pictureid: 0,
       resolution: cleanReason(fldMaint.resolution),
       resolvedby: cleanReason(fldMaint.resolvedBy),
       parts: cleanReason(fldMaint.parts),

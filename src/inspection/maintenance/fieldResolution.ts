@@ -55,6 +55,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       logtime: inspectionTime,
       routeid: routeData.RouteID,
       dvirsigtime: record.signedAt,
+      pictureid: 0,
     }
     const outcome = await storeVehicleRecord(repair, {
       ...record,

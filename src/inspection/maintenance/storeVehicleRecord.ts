@@ -10,7 +10,6 @@ import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
-import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
 
@@ -35,7 +34,7 @@ export async function storeVehicleRecord(
   { made = momentNow(), draftGone = [], inLog }: Together = {},
 ): Promise<'stored' | 'declined' | 'failed'> {
   const isMadeHere = isLocalID(record.assetid)
-  const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon, ...signatureOf(record) }
+  const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon }
   // The carrier may give the vehicle its id while this is being stored.
   const statements = [
     insertInto('assetlog', { ...about, ...record }),
@@ -46,19 +45,8 @@ export async function storeVehicleRecord(
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'
   if (isMadeHere) void replaceLocalIDs()
-  // The carrier may have given the signature its id meanwhile.
-  const { pictureid } = signatureOf(record)
-  if (pictureid && pictureid !== about.pictureid)
-    await db.write('UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?', [
-      pictureid,
-      Number(record.dvirsigtime),
-    ])
   return 'stored'
 }
-
-/** The carrier's id of the signature, which may have been sent before the record is stored. A purchase of fuel doesn't name its own. */
-const signatureOf = ({ dvirsigtime }: VehicleRecord): Pick<VehicleRecord, 'pictureid'> =>
-  dvirsigtime === undefined ? {} : { pictureid: pictureIDOf(Number(dvirsigtime)) || 0 }
 
 const storeAlone = async (statements: Statement[]): Promise<DayChange> =>
   (await db.transact(statements)).ok ? 'changed' : 'failed'

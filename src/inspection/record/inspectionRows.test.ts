@@ -32,7 +32,6 @@ const ready = (form: InspectionForm): ReadyInspection => ({
   routeTractorID: TRUCK,
   routeID: 7,
   peopleID: 50218,
-  PictureID: '',
   trailerLicense: '',
 })
 

@@ -28,7 +28,6 @@ export type ReadyInspection = {
   routeTractorID: number
   routeID: number
   peopleID: number
-  PictureID: string
   trailerLicense: string
 }
 
@@ -129,7 +128,7 @@ export function assetRecord(ready: ReadyInspection): Statement {
     lon: place.lon,
     routeid: ready.routeID || null,
     inspectitems: inspectitems(form, place),
-    pictureid: ready.PictureID,
+    pictureid: '',
     dvirsigtime: form.signedAt,
     trailername: cleanReason(form.trailerAssetNameLite),
     trailerlicense: cleanReason(ready.trailerLicense),

@@ -31,7 +31,6 @@ import {
 } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
-import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type Place } from './form.ts'
 import {
@@ -117,7 +116,6 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     routeTractorID: !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
-    PictureID: pictureIDOf(form.signedAt),
     trailerLicense: routeData.trailerLicense,
   }
 }
