@@ -1,13 +1,9 @@
-import { createTables } from '../../src/config/database/schema.ts'
-import { openKVDDatabase } from '../../src/config/db.ts'
 import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../../src/config/signIn.ts'
 import { loadSettings } from '../../src/config/store/loadSettings.ts'
 import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
-import { resetRecords } from '../../src/core/record.ts'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
-import { usePhone } from '../../src/platform/phone.ts'
-import { simulatedPhone } from '../phone/simulatedPhone.ts'
+import { emptyPhone } from '../phone/emptyPhone.ts'
 import type { Carrier } from './carrier.ts'
 import { COMPANY, type Driver } from './company.ts'
 
@@ -17,15 +13,11 @@ import { COMPANY, type Driver } from './company.ts'
  */
 export async function driverPhone(carrier: Carrier, edition: Partial<EditionFlags> = {}) {
   cancelAll()
-  resetRecords()
   // The first settings of an edition are its own.
   Object.assign(build, buildOf(edition))
-  const phone = simulatedPhone()
+  const phone = await emptyPhone(-1)
   phone.http.server = (url, body) => carrier.answer(url, body)
-  usePhone(phone)
   await phone.files.write('storage/locationpermission.dat', 'Allowed')
-  await openKVDDatabase()
-  await createTables()
   await loadSettings()
   return phone
 }

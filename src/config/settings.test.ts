@@ -1,9 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
-import { resetRecords } from '../core/record.ts'
-import { usePhone } from '../platform/phone.ts'
-import { createTables } from './database/schema.ts'
-import { db, openKVDDatabase } from './db.ts'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
+import { db } from './db.ts'
 import {
   configNumber,
   getConfigID,
@@ -16,10 +13,7 @@ import { loadSettings } from './store/loadSettings.ts'
 import type { SettingKey } from './store/settingKeys.ts'
 
 beforeEach(async () => {
-  resetRecords()
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
+  await emptyPhone(-1)
   await loadSettings()
 })
 

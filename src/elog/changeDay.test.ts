@@ -1,12 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { db } from '../config/db.ts'
 import { setPeopleID } from '../config/signIn.ts'
-import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
-import { usePhone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
 import { type DaySummary, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
@@ -22,11 +19,7 @@ import { at, DAY, row, rowsOf, textOf } from './testing/testLog.ts'
 const NEXT_DAY = at('24')
 
 beforeEach(async () => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  await emptyPhone()
 })
 
 const add = (text: string, day = DAY) => changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }))

@@ -1,14 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { db } from '../config/db.ts'
 import { noteSilence } from '../config/facts/silences.ts'
 import { noteSettings } from '../config/settings.ts'
-import { setPeopleID } from '../config/signIn.ts'
-import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/text/units.ts'
-import { usePhone } from '../platform/phone.ts'
 import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
@@ -22,11 +18,7 @@ import { at, DAY, rowsOf, textOf } from './testing/testLog.ts'
 
 beforeEach(async () => {
   steppedTime('2026-06-11T09:00')
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  await emptyPhone()
 })
 
 const write = (text: string) => changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(text) }))

@@ -1,14 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { setPeopleID } from '../config/signIn.ts'
-import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
 import { addCity } from '../places/cityCache.ts'
-import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
@@ -22,11 +18,7 @@ import { at, DAY, rowsOf, textOf } from './testing/testLog.ts'
 const TULSA = { city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993 }
 
 beforeEach(async () => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  await emptyPhone()
   setLastPosition({ city: 'Laredo' })
 })
 

@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import '../../sim/queues.ts'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
-import { usePhone } from '../platform/phone.ts'
+import { db } from '../config/db.ts'
 import { checkForDataToUpload } from './dataToUpload.ts'
 
 test.each([
@@ -15,9 +13,7 @@ test.each([
   { sql: 'INSERT INTO clockdaylog (clockout, peopleid) VALUES (5, 452)', waits: false },
   { sql: 'DROP TABLE signature', waits: false },
 ])('after $sql something waits: $waits', async ({ sql, waits }) => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
+  await emptyPhone(-1)
   await db.write(sql)
   expect(await checkForDataToUpload()).toBe(waits)
 })

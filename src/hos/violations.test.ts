@@ -1,12 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { db } from '../config/db.ts'
 import { setConfigID, storeSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { US_RULES } from '../core/cycles.ts'
-import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta } from '../core/time/clock.ts'
 import { lockElog } from '../elog/certification.ts'
@@ -14,7 +12,6 @@ import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isViolationRow } from '../elog/rows/dayRows.ts'
 import { isWaiting } from '../elog/rows/heard.ts'
 import { newRow } from '../elog/rows/newRow.ts'
-import { usePhone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
@@ -36,10 +33,7 @@ import {
 const WEDNESDAY = dayDelta(MONDAY, 2)
 
 beforeEach(async () => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
+  await emptyPhone(-1)
   setConfigID('US_CYCLE_SELECTION', 2)
   setPeopleID(7)
   setTrackLoader(async () => gpsList.points)

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { emptyPhone } from '../../sim/phone/emptyPhone.ts'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
-import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
-import { resetRecords } from '../core/record.ts'
 import { DAY_UNIX } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { usePhone } from '../platform/phone.ts'
 import { clearCities } from './cityCache.ts'
 import { updateCitiesFromServer } from './cityServer.ts'
 import { nameLocation, nearestInTable } from './locationText.ts'
@@ -20,11 +18,7 @@ let phone = simulatedPhone()
 let asked: number[]
 
 beforeEach(async () => {
-  resetRecords()
-  phone = simulatedPhone()
-  usePhone(phone)
-  await openKVDDatabase()
-  await createTables()
+  phone = await emptyPhone(-1)
   setConfigID('METRIC', 0)
   asked = []
   serverNames(TULSA)

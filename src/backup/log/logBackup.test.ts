@@ -1,12 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDatabases } from '../../../sim/phone/databases.ts'
-import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
+import type { SimulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
-import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
@@ -15,7 +15,6 @@ import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import { CERTIFIED, type ElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'
@@ -29,14 +28,9 @@ let phone: SimulatedPhone
 let time: SteppedTime
 
 beforeEach(async () => {
-  phone = simulatedPhone()
-  usePhone(phone)
   time = steppedTime('2026-06-10T12:00')
   onTestFinished(cancelAll)
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  phone = await emptyPhone()
 })
 
 async function drives(text: string, day = DAY, more: Partial<ElogRow> = {}): Promise<void> {

@@ -1,20 +1,18 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import '../../../sim/queues.ts'
-import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import type { SimulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
-import { createTables } from '../../config/database/schema.ts'
-import { db, openKVDDatabase } from '../../config/db.ts'
+import { db } from '../../config/db.ts'
 import { setPeopleID, setUserID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { beginDiagnosticFile, openLogNumber } from '../../core/deviceLog.ts'
-import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
 import { DAY, rowsOf } from '../../elog/testing/testLog.ts'
-import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import { backUpLog } from '../log/saveLog.ts'
 import { beginDiagnostics, endFullDiagnostics } from './liveDiagnostics.ts'
@@ -27,14 +25,9 @@ let phone: SimulatedPhone
 let time: SteppedTime
 
 beforeEach(async () => {
-  phone = simulatedPhone()
-  usePhone(phone)
   time = steppedTime('2026-06-10T12:00')
   onTestFinished(cancelAll)
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  phone = await emptyPhone()
   setUserID('7')
 })
 

@@ -1,12 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { resetRecords } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { cancelAll } from '../../core/time/timers.ts'
-import { phone, usePhone } from '../../platform/phone.ts'
-import { createTables } from '../database/schema.ts'
-import { db, openKVDDatabase } from '../db.ts'
+import { phone } from '../../platform/phone.ts'
+import { db } from '../db.ts'
 import { getConfigID, setConfigSettingsStr, storeMissedSettings, storeSettings } from '../settings.ts'
 import { loadSettings } from './loadSettings.ts'
 
@@ -15,10 +14,7 @@ const hasRoom = () => db.write('PRAGMA query_only = 0')
 const inTable = (key: string) => db.read('SELECT value FROM settings WHERE cfgid = ?', [key])
 
 beforeEach(async () => {
-  resetRecords()
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
+  await emptyPhone(-1)
   return cancelAll
 })
 

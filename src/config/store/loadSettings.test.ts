@@ -1,17 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
-import { resetRecords } from '../../core/record.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { calendarOf, todayMidnight } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
-import { phone, usePhone } from '../../platform/phone.ts'
+import { phone } from '../../platform/phone.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { createTables } from '../database/schema.ts'
-import { db, openKVDDatabase } from '../db.ts'
+import { db } from '../db.ts'
 import { getConfigID, type Settings } from '../settings.ts'
 import { clearSignIn, getPeopleID, getUserID, getUserKey } from '../signIn.ts'
 import { loadSettings, settingsLoaded } from './loadSettings.ts'
@@ -20,10 +18,7 @@ const CENTRAL = -5
 const ARIZONA = -8
 
 beforeEach(async () => {
-  resetRecords()
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
+  await emptyPhone(-1)
   return cancelAll
 })
 

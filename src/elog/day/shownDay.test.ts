@@ -1,15 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
-import { createTables } from '../../config/database/schema.ts'
-import { openKVDDatabase } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
-import { resetRecords } from '../../core/record.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { addCity } from '../../places/cityCache.ts'
-import { usePhone } from '../../platform/phone.ts'
 import { certification } from '../../records/log/certification.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { lockElog } from '../certification.ts'
@@ -27,11 +23,7 @@ let time: SteppedTime
 
 beforeEach(async () => {
   time = steppedTime('2026-06-10T12:00')
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  await emptyPhone()
 })
 
 const add = (text: string, day = DAY) => changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }))

@@ -1,23 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { createTables } from '../../config/database/schema.ts'
-import { db, openKVDDatabase } from '../../config/db.ts'
-import { setPeopleID } from '../../config/signIn.ts'
-import { resetRecords } from '../../core/record.ts'
+import { db } from '../../config/db.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { usePhone } from '../../platform/phone.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { at, DAY } from '../testing/testLog.ts'
 import { APP_EVENT, eldEdit, saveEldEdits, saveEldEvent } from './eldEvents.ts'
 
 beforeEach(async () => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
-  setPeopleID(7)
+  await emptyPhone()
 })
 
 const noted = () => db.read<EventlogRow>('SELECT * FROM eventlog ORDER BY rowid')

@@ -1,11 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { createTables } from '../../config/database/schema.ts'
-import { db, openKVDDatabase } from '../../config/db.ts'
-import { resetRecords } from '../../core/record.ts'
+import { db } from '../../config/db.ts'
 import { setHomeTimeZone } from '../../core/time/clock.ts'
-import { phone, usePhone } from '../../platform/phone.ts'
+import { phone } from '../../platform/phone.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import type { SeqeventRow } from '../../records/rows/log/seqevent.ts'
@@ -14,10 +12,7 @@ import { malfunctionEvent, zoneEvent } from './seqEvents.ts'
 const FILE = 'storage/kavrinsequence.txt'
 
 beforeEach(async () => {
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
+  await emptyPhone(-1)
   setHomeTimeZone(-6, false)
 })
 

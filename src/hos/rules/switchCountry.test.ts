@@ -1,15 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
-import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { emptyPhone } from '../../../sim/phone/emptyPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { createTables } from '../../config/database/schema.ts'
-import { openKVDDatabase } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
-import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { getEventsForDate } from '../../elog/day/dayEvents.ts'
-import { usePhone } from '../../platform/phone.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { cycleLimit, restartHours } from './driversChoice.ts'
@@ -17,10 +13,7 @@ import { setCurrentCountryRules } from './switchCountry.ts'
 
 beforeEach(async () => {
   steppedTime('2024-06-11T12:00')
-  usePhone(simulatedPhone())
-  await openKVDDatabase()
-  await createTables()
-  resetRecords()
+  await emptyPhone(-1)
 })
 
 const notesOfToday = async () => (await getEventsForDate(todayMidnight())).map(({ msg }) => msg)
