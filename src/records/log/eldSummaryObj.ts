@@ -66,6 +66,6 @@ export const summaryOf = (day: number): DaySummary | undefined =>
   eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
 
 export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
-  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
+  const summary = summaryOf(routeDay)
   if (summary) Object.assign(summary, changes)
 }

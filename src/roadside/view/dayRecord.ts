@@ -13,7 +13,7 @@ import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
 import { trucksOn } from '../../manifest/fields/trucksOn.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
-import { allTrailers, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { allTrailers, type DaySummary, eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
@@ -58,7 +58,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     readDay(day, { lastDay: dayDelta(day, 1) }),
     getEventsForDate(day),
   ])
-  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
+  const summary = summaryOf(day)
   const end = endOf(day, rows)
   const inTruck = <Row extends { startTime: number; assetid: number | null }>(row: Row): Row => ({
     ...row,

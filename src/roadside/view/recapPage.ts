@@ -13,7 +13,7 @@ import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/wifiTurn
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import { phone } from '../../platform/phone.ts'
 import { dayBegan } from '../../recording/day/midnight.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { setPrintDays } from '../print/printPanel.ts'
 import { setSendDefaults } from '../send/sendPanel.ts'
@@ -33,7 +33,7 @@ export function openRecapPage() {
     if (read.day === page.day) record.value = read
   }
 
-  const summary = () => eldSummaryObj.days.find(({ RouteDay }) => RouteDay === page.day)
+  const summary = () => summaryOf(page.day)
   const stops = [
     watch(() => page.day, refreshLogRecap, { immediate: true }),
     watch(summary, refreshLogRecap, { deep: true }),
