@@ -101,6 +101,11 @@ const HISTORIES: History[] = [
     dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the yard, and the app dies after 0 minutes, for 14; 20 minutes`,
   },
   {
+    so: 'whose phone falls asleep on that way is shown all of it, also where no device remembers it',
+    dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the quarry, and the phone sleeps after 3 minutes; 20 minutes`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
     so: 'what he enters for last evening was at his hotel, also if his phone has slept again since',
     dale: `${COMES}; drives to the mill; off duty; 9 minutes; takes a taxi to the hotel; the phone sleeps; 6:00 next day; takes a taxi to Truck 118;
       looks at the phone; on duty; 3 minutes; the phone sleeps; 10 minutes; looks at the phone; enters on duty for yesterday 11:00-12:00; 2 minutes`,

@@ -5,7 +5,7 @@ import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { KM_CONV } from '../core/text/units.ts'
+import { KM_CONV, MINUTE } from '../core/text/units.ts'
 import { insertInto, type SqlValue, type Statement } from '../platform/storage/database.ts'
 import { hearing } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -15,7 +15,7 @@ import { DRIVING } from '../records/log/elogRow.ts'
 import { isTeamToday } from '../records/route/routeData.ts'
 import type { EcuRow } from '../records/rows/engine/ecu.ts'
 import type { EnginetransRow } from '../records/rows/engine/enginetrans.ts'
-import type { PeriodicRow } from '../records/rows/engine/periodic.ts'
+import { IS_MOVING, type PeriodicRow } from '../records/rows/engine/periodic.ts'
 
 export type Stored = 'stored' | 'known' | 'failed'
 
@@ -66,6 +66,16 @@ export function recordUntoldMotion(): void {
   const row = { ...ofLinkedEngine(), histtime: at, transtime: at }
   const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)}`
   void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+}
+
+/** Call it if the truck has driven on since `from`, unheard. It does nothing if somebody's log told the drive up to then. */
+export async function recordUnheardMotion(from: number, until: number): Promise<void> {
+  const sql = `SELECT * FROM periodic WHERE transtime BETWEEN ? AND ? AND pluginmfg = ? AND ${IS_MOVING}`
+  const last = (await db.read<PeriodicRow>(sql, [from - MINUTE, from, APPS_OWN_ROW])).at(-1)
+  if (!last) return
+  const { rowid: _, ...row } = last
+  for (let at = from; at < until; at += MINUTE)
+    await store('periodic', { ...row, histtime: at, transtime: at }, [])
 }
 
 /** Finds a row of the same truck whose time differs by no more than `within` ms. */
