@@ -578,6 +578,13 @@ holdAll([
     },
   },
   {
+    so: 'who comes to a stop without a network, and changes phones there, came when his first phone saw it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; drives to the farm; 4 minutes; signs in on his other phone; 19 minutes; signs in on his phone; drives to the yard; 4 minutes; has a network; 12 minutes',
+    },
+  },
+  {
     so: 'who takes a phone that he has last had in hand at yesterday’s customer left there when his other one says so',
     make: 'IOSiX',
     lives: {

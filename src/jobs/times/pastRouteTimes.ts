@@ -36,24 +36,28 @@ export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
 export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
 /**
- * Keeps only the waiting lines of stops that the driver left on the day he came: no other phone can have newer times of those. Where he took another
- * phone, this one notices days later, in his hand again, that he has left.
+ * Where the driver took another phone, this one notices days later, in his hand again, that he has left. The lines of such stops go: the carrier
+ * knows better. It can't know when he came to a stop that he hadn't left by then.
  */
-export function completeTimes(waitingTimes: string): string {
-  const isComplete = (line: string) => /^\d+\|[^|]+\|(\S+) [^|]+\|\1 /.test(line)
-  const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
+export function ownTimes(waitingTimes: string): string {
+  const isOwn = (line: string) => /^\d+\|[^|]+\|(\S+) [^|]+\|(\1 |null)/.test(line)
+  const routes = linesOf(waitingTimes).map((lines) => lines.filter(isOwn))
   return textOfRoutes(routes.filter(({ length }) => length > 0))
 }
 
-/** The line with the stop's present times: the driver may have arrived there since it was kept. */
-function presentLine(line: string): string {
+/**
+ * The line with the stop's present times: the driver may have arrived there since it was kept. None for a stop that has left the list before he left it:
+ * his other phone may have told the end.
+ */
+function presentLine(line: string): string[] {
   const stop = stopOf(idOf(line))
-  return stop && !stopActive(stop) ? timeLine(stop) : line
+  if (stop && !stopActive(stop)) return [timeLine(stop)]
+  return stop || !/^\d+\|[^|]+\|\d[^|]+\|null/.test(line) ? [line] : []
 }
 
 /**
- * The carrier's stop. If he has been there without a network, it has the times that the carrier hasn't heard yet. Another phone may have found him
- * elsewhere since: he left when this one saw it.
+ * The carrier's stop. If he has been there without a network, it has the times that the carrier hasn't heard yet. He came, and left, when the first of
+ * his phones saw it.
  */
 export function withUntoldTimes(stop: RouteItem): RouteItem {
   const line = waiting()
@@ -61,8 +65,11 @@ export function withUntoldTimes(stop: RouteItem): RouteItem {
     .find((line) => idOf(line) === stop.RouteDetailID)
   const times = line?.split('|').slice(1, 5) ?? []
   const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = times.map((time) => instantFromText(time) ?? 0)
-  const isNews = line && (!stop.ItemDepart || (ItemDepart > 0 && ItemDepart < stop.ItemDepart))
-  return isNews ? { ...stop, ItemStart, ItemArrive, ItemDepart, ItemEnd } : stop
+  // Whoever left a stop with another phone has been there, also if this one only knows that he was on his way.
+  if (!line || (stop.ItemDepart && !ItemArrive)) return stop
+  const came = ItemArrive < (stop.ItemArrive || Infinity) && { ItemStart, ItemArrive }
+  const left = (ItemDepart || Infinity) < (stop.ItemDepart || Infinity) && { ItemDepart, ItemEnd }
+  return { ...stop, ...came, ...left }
 }
 
 const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
@@ -71,7 +78,7 @@ const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
 const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
   async select() {
     const ids = await carriersIDs()
-    const named = waiting().map((sent) => ({ sent, TIMELIST: withCarriersIDs(sent.map(presentLine), ids) }))
+    const named = waiting().map((sent) => ({ sent, TIMELIST: withCarriersIDs(sent.flatMap(presentLine), ids) }))
     return sendable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
   },
   send: ({ TIMELIST }) => request(SET_ROUTE_TIMES, { TIMELIST }),

@@ -174,7 +174,7 @@ test('of a stop that waits twice for the carrier only the later times set off', 
 test.each([
   { knows: 'nothing', theirs: [0, 0], has: ['06:00', '06:30'] },
   { knows: 'that he came', theirs: [361, 0], has: ['06:00', '06:30'] },
-  { knows: 'that he came and left', theirs: [361, 389], has: ['06:01', '06:29'] },
+  { knows: 'that he came and left', theirs: [361, 389], has: ['06:00', '06:29'] },
   { knows: 'where his next phone found him', theirs: [361, 420], has: ['06:00', '06:30'] },
 ])(
   'the times of a visit wait for the carrier, which $knows: the next list has it from $has',

@@ -6,7 +6,7 @@ import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { allQueues } from '../../core/queues.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { fromJson } from '../../core/values.ts'
-import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { ownTimes } from '../../jobs/times/pastRouteTimes.ts'
 import type { Away } from '../../papers/followVehicle.ts'
 import { PRESENT_ROUTE } from '../../papers/upload/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
@@ -55,7 +55,7 @@ const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
  * today until the carrier has told its own.
  */
 export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'): Promise<void> {
-  const timesIn = route === 'is old' ? completeTimes : (waitingTimes: string) => waitingTimes
+  const timesIn = route === 'is old' ? ownTimes : (waitingTimes: string) => waitingTimes
   if (driver === configNumber('PERSON_ID')) {
     const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
     const { staying, statements } = await leftRoutes(waiting, driver)
