@@ -94,6 +94,13 @@ holdAll([
     },
   },
   {
+    so: 'whose full phone refuses the name of the town where he halts has it as soon as there is room',
+    make: 'none',
+    lives: {
+      Dale: "6:00; drives to the yard; gets into Truck 118; signs in; 2 minutes; on duty; 5 minutes; drives to the quarry's old gate; 3 minutes; drives to the quarry; 4 minutes; the app dies; 6 minutes; looks at the phone; drives to the mill; 6 minutes; enters a load of a past day, and 8 writes fail; 4 minutes",
+    },
+  },
+  {
     so: 'who names another truck, and drives it while he rests by his log, has that truck by the evening',
     make: 'PT30',
     lives: {

@@ -47,7 +47,8 @@ export async function changeToday(
     lastDay: today,
     mayCutDriving: 'minute told ahead',
   })
-  if (outcome === 'changed') void nameTowns(begun)
+  // A full phone stores the duty later: then the name of its town waits behind it.
+  if (begun.length > 0) void nameTowns(begun)
   return drivingStands ? 'driving stands' : outcome
 }
 
@@ -56,7 +57,7 @@ export const tellChange = (before: Running, present: Running) =>
   changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
-  if (begun.length > 0) await findTown()
+  await findTown()
   for (const duty of begun) await nameTown(duty)
 }
 
