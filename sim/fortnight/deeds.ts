@@ -26,6 +26,7 @@ import {
   signsOut,
 } from './phones.ts'
 import { LISTED, PLACES } from './places.ts'
+import { readme } from './readme.ts'
 import { RESENDING } from './resending.ts'
 import {
   drivesTo,
@@ -48,6 +49,10 @@ const PLACE = `(${Object.keys(PLACES).join('|')})`
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const ROLLS_IN_METERS = 150
+const HEARD_LATE = readme(
+  'Who serves a stop before his phone has heard of it finds that visit from an hour before he is due there',
+  HOUR,
+)
 
 const DEEDS: Record<string, Deed> = {
   /** The phone ends the app with one of its next writes, and he opens it again. */
@@ -154,7 +159,10 @@ const DEEDS: Record<string, Deed> = {
       return { place, due: `${8 + person.stops++}:00`.padStart(5, '0') }
     })
     carrier.plans(person.driver, todayMidnight(), stops)
+    // He may serve it before his phone hears of it.
+    if (also && !person.hasNetwork) person.dueAnew = todayMidnight() + (7 + person.stops) * HOUR
   },
+  'is nearly due where he was also sent': ({ clock }, { dueAnew = 0 }) => clock.until(dueAnew - HEARD_LATE),
   'signs out': signsOut,
   'signs in( in Eastern time)?': (world, person, isEastern) =>
     signsInAgain(world, person, isEastern ? EASTERN : CENTRAL),
@@ -247,6 +255,7 @@ export function comesToRest(world: World, person: Person, ...before: string[]): 
       'gathers his phones',
       'hears what his office has changed',
       'ends what he bills',
+      'is nearly due where he was also sent',
       '12 minutes',
     ],
   ])

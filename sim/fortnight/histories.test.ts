@@ -564,6 +564,13 @@ holdAll([
     },
   },
   {
+    so: 'who serves a stop hours early, before his phone has heard of it, has been there once he is nearly due',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; has no network; is also sent to the quarry; drives to the quarry; 18 minutes; drives to the yard; off duty; has a network',
+    },
+  },
+  {
     so: 'who signs out over lunch at a customer’s has one visit there',
     make: 'IOSiX',
     lives: {

@@ -68,6 +68,8 @@ export type Person = Sleeper &
     entries: Set<Entry>
     /** How many the office has planned for today. */
     stops: number
+    /** When he is due where his office has sent him while he had no network. */
+    dueAnew?: number
     /** Where he sits. On foot he is at his `spot`. */
     vehicle?: Vehicle
     spot: Spot

@@ -78,7 +78,10 @@ const withCarriersIDs = (lines: string[], ids: CarriersIDs) =>
 const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
   async select() {
     const ids = await carriersIDs()
-    const named = waiting().map((sent) => ({ sent, TIMELIST: withCarriersIDs(sent.flatMap(presentLine), ids) }))
+    const named = waiting().map((sent) => ({
+      sent,
+      TIMELIST: withCarriersIDs(sent.flatMap(presentLine), ids),
+    }))
     return sendable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
   },
   send: ({ TIMELIST }) => request(SET_ROUTE_TIMES, { TIMELIST }),
