@@ -403,6 +403,13 @@ holdAll([
     },
   },
   {
+    so: 'whose phone saves power hears his truck’s engine again after he has stopped it: the carrier has its records when he takes another truck',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; the phone saves power; drives to the port; 6 minutes; stops the engine; 1 minute; drives to the yard; 7 minutes; gets into Truck 118; looks at the phone; 3 minutes; drives to the quarry; 9 minutes',
+    },
+  },
+  {
     so: 'whose phone saves power has his drives recorded by the engine: it tells in the morning that he rode home in another car',
     make: 'OBD-II',
     lives: {

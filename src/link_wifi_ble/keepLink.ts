@@ -54,10 +54,12 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   },
 }
 
-const run = record(() => ({ answer: '', triedAt: Date.now(), isNeeded: false }))
+const run = record(() => ({ answer: '', triedAt: Date.now(), isNeeded: false, ranAt: 0, awakeSince: 0 }))
 
 /** Runs every 5 s. Call it also after a change that speaks for the link or against it. */
 export async function keepLink(): Promise<void> {
+  if (isDue(run.ranAt, 15 * SECOND)) run.awakeSince = Date.now()
+  run.ranAt = Date.now()
   if (isOfBleTruck() && !isBleBarred() && roadNow() !== 'Bluetooth LE') void takeRoad('Bluetooth LE')
   const wanted = wantedLink(await linkFacts())
   if (wanted === 'as it is') return
@@ -85,12 +87,13 @@ const isOfBleTruck = () => tabletPair.assetID !== 0 && tabletPair.pluginType ===
 
 /**
  * The device says nothing, 30 s after the link or the request for it. Some phones would wait for an answer forever.
- * Over Bluetooth serial a device may be silent: it speaks only when it is asked.
+ * Over Bluetooth serial a device may be silent: it speaks only when it is asked. A phone that saves power wakes for some seconds a minute, and has
+ * heard nothing in between.
  */
 function isMute(): boolean {
   if (engineHeard() === 'talks' || hearing.road === 'Bluetooth serial') return false
   const since = Math.max(hearing.road ? hearing.linkedAt : 0, ble.connection?.askedAt ?? 0)
-  return since !== 0 && isDue(since, 30 * SECOND)
+  return since !== 0 && isDue(Math.max(since, run.awakeSince), 30 * SECOND)
 }
 
 export const isLinkWanted = () => run.answer in OPENINGS
