@@ -1,12 +1,13 @@
 // What becomes of a driver's phone: it sleeps, runs by turns or loses the app, and asks him when he looks at it again.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayAndTime } from '../../src/core/time/dateTexts.ts'
 import type { HomeTimeZone } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type App, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { daysSince, didAt, isUnsigned, silenceAsked, type Word } from './diary.ts'
+import { type Drive, daysSince, didAt, isUnsigned, silenceAsked, type Word } from './diary.ts'
 import { readme } from './readme.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
@@ -236,6 +237,13 @@ const takesBackRide = readme(
   },
 )
 
+/** The log has guessed a drive from the time on with which the question begins. */
+function beginsIn({ from, to }: Drive, question: string): boolean {
+  for (let at = from; at < Math.min(to, Date.now()); at += MINUTE)
+    if (question.startsWith(dayAndTime(at))) return true
+  return false
+}
+
 function buttonFor(
   world: World,
   person: Person,
@@ -244,7 +252,8 @@ function buttonFor(
   if (['ASSIGN TRACTOR', 'CHANGE TRACTOR?'].includes(modalTitle))
     return person.vehicle && modalMsg.includes(person.vehicle.name) ? 1 : buttons.length
   if (modalTitle === 'MOTION DETECTED') {
-    const ride = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
+    const rides = world.diary.drives.filter(({ riders }) => riders.includes(person.name))
+    const ride = rides.findLast((one) => beginsIn(one, modalMsg)) ?? rides.at(-1)
     return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length
   }
   const question = { at: Date.now(), text: modalMsg }
