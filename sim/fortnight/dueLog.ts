@@ -14,10 +14,10 @@ export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
 export const hasNoTruck = ({ carrier }: World, { driver }: Person) =>
   driver.truck === 0 && carrier.holdings.assets.every(({ FI, VIN }) => !FI && !VIN)
 
-export const HEARD_WITHIN = readme(
-  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives",
-  2 * MINUTE,
-)
+const UNTIL_HEARD =
+  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives"
+
+export const HEARD_WITHIN = readme(UNTIL_HEARD, 2 * MINUTE)
 
 export type Span = { from: number; to: number }
 
@@ -148,6 +148,17 @@ const partsUnheard = readme(
       }),
 )
 
+/** The other one's phone told the carrier nothing all the way. */
+const drivenByLog = readme(UNTIL_HEARD, (diary: Diary, name: string): Drive[] =>
+  [...new Set(diary.drives.map(({ who }) => who))]
+    .filter((other) => other !== name)
+    .flatMap((other) => drivesOf(diary, other).filter((drive) => isSleptThrough(diary, other, drive)))
+    .filter(({ riders, from }) => {
+      const said = diary.words.findLast(({ who, at }) => who === name && at <= from)
+      return riders.includes(name) && said?.duty === ON_DUTY
+    }),
+)
+
 /**
  * `unclaimed`: what he drove while he rested by his own word, or his phone heard nothing. `unheard`: those parts of the claimed drives of which it
  * heard nothing.
@@ -177,7 +188,7 @@ export function dueLog(world: World, person: Person) {
     !rests(duty) || (duty === OFF_DUTY && LEAVES_OFF_DUTY.includes(make) && !isOfTeam(person))
   const isPrivate = (drive: Drive) =>
     diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
-  const heard = drivesOf(diary, who).filter(
+  const heard = [...drivesOf(diary, who), ...drivenByLog(diary, who)].filter(
     (drive) => !isPrivate(drive) && !(FORGETS.includes(make) && isUnheard(drive)),
   )
   const turns: Turn[] = [

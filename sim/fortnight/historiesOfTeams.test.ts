@@ -3,6 +3,15 @@ import { holdAll } from './hold.ts'
 
 holdAll([
   {
+    so: 'whose app dies as he sets off is asked about that drive, though his co-driver has stayed On Duty, and her log has taken it for hers',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 5 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; looks at the phone; on duty; 8 minutes; drives to the quarry, and the app dies after 0 minutes; 8 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the port; 10 minutes; leaves the wheel; 3 minutes; 40 minutes',
+    },
+  },
+  {
     so: 'what his phone has sent of the engine, that of his truck’s next driver doesn’t send again',
     make: 'IOSiX',
     lives: {

@@ -158,8 +158,8 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const way = wayIn(silence, stand, miles)
   // If nobody knows, the driver of a new phone isn't asked.
   const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
-  // A phone that is elsewhere now may have ridden in another car.
-  const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving()
+  // A phone that is elsewhere now may have ridden in another car. That of a team's driver has ridden in their truck.
+  const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving() || isTeamToday()
   const next = roundNextXMin(from, 1)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
