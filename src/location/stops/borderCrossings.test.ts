@@ -170,24 +170,30 @@ test('the log is read for a border only where his route has one, and every half 
   expect([await readsAgain(), await readsAgain()]).toEqual([true, false])
 })
 
-test('who goes back over another road chooses the rules himself, also while his certified log can’t tell the border', async () => {
-  const { driver, time } = await simulatedDay()
-  await driver.goes(ON_DUTY)
-  await time.passes(3 * HOUR)
-  const at = todayMidnight() + 8 * HOUR
-  const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
-  const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
-  Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
-  await lockElog(todayMidnight())
-  const looksAgain = async () => {
-    void processBorderCrossings()
-    await time.passes(MINUTE)
-    return configNumber('RULE_COUNTRY')
-  }
-  expect(await looksAgain()).toBe(CANADIAN_RULES)
-  await setCurrentCountryRules(US_RULES, 2)
-  expect(await looksAgain()).toBe(US_RULES)
-})
+test.each([
+  { when: '', sees: [CANADIAN_RULES, US_RULES] },
+  { when: ', and after a restart of the app', sees: [US_RULES] },
+])(
+  'who goes back over another road chooses the rules himself, also while his certified log can’t tell the border$when',
+  async ({ sees }) => {
+    const { driver, time } = await simulatedDay()
+    await driver.goes(ON_DUTY)
+    await time.passes(3 * HOUR)
+    const at = todayMidnight() + 8 * HOUR
+    const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+    const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+    Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+    await lockElog(todayMidnight())
+    const looksAgain = async () => {
+      void processBorderCrossings()
+      await time.passes(MINUTE)
+      return configNumber('RULE_COUNTRY')
+    }
+    const seen = sees.length > 1 ? [await looksAgain()] : []
+    await setCurrentCountryRules(US_RULES, 2)
+    expect([...seen, await looksAgain()]).toEqual(sees)
+  },
+)
 
 test('who has slept at the border, and comes back over the next one, has his own rules again', async () => {
   const { driver, time } = await simulatedDay()

@@ -47,11 +47,7 @@ export const isTold = (rows: ElogRow[], { cycle, starttime, endtime }: Crossing)
     (row) => row.status === BORDER_CROSSED + cycle && row.starttime <= endtime && starttime <= row.endtime,
   )
 
-const last = record(() => ({
-  lastProcessBorder: 0,
-  /** When the last crossing began whose rules the driver was given. He may have chosen others since: he keeps those. */
-  followed: 0,
-}))
+const last = record(() => ({ lastProcessBorder: 0 }))
 
 export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
@@ -66,11 +62,11 @@ export async function processBorderCrossings(): Promise<void> {
   const days = [...new Set(left.map(({ routeDay }) => routeDay))]
   const crossings = (await crossingsOn(days)).filter(({ endtime }) => endtime >= today)
   const latest = crossings.at(-1)
-  // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules.
-  if (latest && !isTold(await readDay(today), latest) && latest.starttime !== last.followed) {
-    if (!areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
-    last.followed = latest.starttime
-  }
+  // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules. Those that he
+  // has chosen behind the border stay.
+  const isNews = latest && latest.endtime > configNumber('RULE_COUNTRY_SINCE') && !areInForce(latest)
+  if (isNews && !isTold(await readDay(today), latest))
+    await setCurrentCountryRules(latest.country, latest.cycle)
   for (const crossing of crossings) await tell(today, crossing)
 }
 
