@@ -221,6 +221,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'J1939'],
   },
   {
+    so: 'who rides home at work is asked about it also if his phone wakes only when he has driven on in the morning',
+    dale: `${COMES}; drives to the farm; 5 minutes; drives to the yard; 8 minutes; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps;
+      6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; looks at the phone; on duty; 9 minutes`,
+  },
+  {
     so: 'who has signed his ride home as driving, before his truck was heard again, is asked all the same',
     dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,

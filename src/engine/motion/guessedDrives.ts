@@ -29,7 +29,14 @@ import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  DRIVING,
+  type ElogRow,
+  ENGINE_STARTED,
+  ON_DUTY,
+  RECORDED,
+} from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
@@ -44,17 +51,23 @@ const engine = record<{ last: Reading; goneAt: number; question?: RaisedPrompt }
 /** A device with Wi-Fi falls silent each minute, while the truck drives on. */
 const BETWEEN_TURNS = 2 * MINUTE
 
+/** A device that hears nothing of its engine may repeat an old odometer. */
+const isHeard = () =>
+  tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
+
 /** Call it every few seconds. */
 export function correctGuesses(): void {
-  // A device that hears nothing of its engine may repeat an old odometer.
-  const isHeard =
-    tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
-  if (!isHeard) return
+  if (!isHeard()) return
   const { last } = engine
   if (last.engine === told.engine && wayBetween(last.miles, told.miles) > LAST_YARDS)
     engine.goneAt = Date.now()
   engine.last = { ...told }
-  if (!isDue(last.at, BETWEEN_TURNS)) return
+  if (isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
+}
+
+/** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */
+export function lookAtGuesses(): void {
+  if (!isHeard()) return
   const truck = routeData.routeTractorID
   const tappedAt = roundLastMin(routeData.wheelSaidAt)
   void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
@@ -79,8 +92,9 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // A truck that moves may have set off just before its engine was heard.
   const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
-  const { guesses } = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
-  if (guesses.length === 0) return
+  const ride = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
+  if (!ride) return
+  const { guesses, heard } = ride
   // The phone has counted the way of the other car. From there, the engine's odometer might not be believed.
   if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
   const { currentDuty, chosenDuty, lastEventStatus } = duty
@@ -109,9 +123,9 @@ async function askAboutGuesses(now: Standing): Promise<void> {
   // The driver may have signed what his log had only guessed.
   for (const day of changed) if (await checkElogLock(day)) await removeLogSignOff(day)
   if ((await changeDay(firstDay, answered, { lastDay })) !== 'changed') return
-  for (const day of changed) correctLastMiles(now.truck, day, now.miles)
+  for (const day of changed) correctLastMiles(now.truck, day, heard.miles)
   if (driven !== NO_TRUCK) return
-  goesOnStanding(guesses[0].starttime, now.at + MINUTE)
+  goesOnStanding(guesses[0].starttime, heard.at + MINUTE)
   await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
 }
 
@@ -135,38 +149,63 @@ function goesOnStanding(since: number, until: number): void {
 type Standing = { truck: number; miles: number; at: number; goneAt?: number; tappedAt?: number }
 
 /**
- * The truck's engine told `miles` at that time. If that is where the first drive began that was guessed since it was last recorded driving, the truck
- * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
+ * What the truck's engine told, the oldest first: with which odometer it was started, and `miles` now. The phone may hear it only when the truck has
+ * gone on.
  */
-function guessesBeside(rows: DayRow[], { truck, miles, at, goneAt = 0, tappedAt }: Standing, until: number) {
-  const known = rows.toSorted(byStart)
-  const recorded = known.findLast(
-    (row) => row.assetid === truck && isRecordedDriving(row) && row.starttime < until,
+function wordsOf(rows: DayRow[], { truck, miles, at, goneAt = 0 }: Standing) {
+  const starts = rows.filter(
+    ({ status, assetid, starttime }) => status === ENGINE_STARTED && assetid === truck && starttime < at,
   )
-  const since = Math.max(recorded?.endtime ?? 0, goneAt)
-  const isUnheard = ({ assetid, starttime }: DayRow) =>
-    assetid === truck && starttime >= since && starttime < at
-  const isGuess = (row: DayRow) =>
-    isUnheard(row) &&
-    row.status === DRIVING &&
-    row.starttime < until &&
-    row.starttime !== tappedAt &&
-    saidAt(row) < row.starttime + MINUTE
-  const guesses = known.filter(isGuess)
-  const begin = guesses[0]?.odometer ?? 0
-  const stood = Math.min(begin, miles)
-  // Far below, it is another dashboard's count.
-  const hasStood = miles - stood <= LAST_YARDS && isBelieved(stood, begin)
-  return { guesses: hasStood ? guesses : [], stood, isUnheard }
+  return [
+    ...starts.map(({ starttime, odometer }) => ({
+      at: starttime,
+      miles: Math.min(odometer || miles, miles),
+      since: 0,
+    })),
+    { at, miles, since: goneAt },
+  ]
+}
+
+/**
+ * If a word of the engine tells the odometer with which the first drive began that was guessed since the word before it, or since the truck was last
+ * recorded driving, the truck has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later
+ * is his word.
+ */
+function guessesBeside(rows: DayRow[], now: Standing, until: number) {
+  const known = rows.toSorted(byStart)
+  const own = known.filter(({ assetid }) => assetid === now.truck)
+  let before = 0
+  for (const heard of wordsOf(known, now)) {
+    const recorded = own.findLast(
+      (row) => isRecordedDriving(row) && row.starttime < Math.min(until, heard.at),
+    )
+    const since = Math.max(recorded?.endtime ?? 0, heard.since, before)
+    const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
+    const guesses = unheard.filter(
+      (row) =>
+        row.status === DRIVING &&
+        row.starttime < until &&
+        row.starttime !== now.tappedAt &&
+        saidAt(row) < row.starttime + MINUTE,
+    )
+    const begin = guesses[0]?.odometer ?? 0
+    const stood = Math.min(begin, heard.miles)
+    // Far below, it is another dashboard's count.
+    const hasStood = heard.miles - stood <= LAST_YARDS && isBelieved(stood, begin)
+    if (guesses.length > 0 && hasStood) return { guesses, stood, heard, unheard }
+    before = heard.at
+  }
+  return undefined
 }
 
 /** `driven`: the truck that the driver has driven meanwhile. If it is `NO_TRUCK`, the guesses become what he did before them. */
 export function withAnswer(rows: DayRow[], now: Standing, driven: number, until = now.at): DayRow[] {
-  const { guesses, stood, isUnheard } = guessesBeside(rows, now, until)
-  if (guesses.length === 0) return rows
+  const ride = guessesBeside(rows, now, until)
+  if (!ride) return rows
+  const { guesses, stood, unheard } = ride
   const standing = rows
     .filter((row) => !guesses.includes(row))
-    .map((row) => (isUnheard(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
+    .map((row) => (unheard.includes(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
   // Nobody knows that of another truck.
   const odometer = [NO_TRUCK, now.truck].includes(driven) ? stood : null
   return guesses.reduce((day, guess) => {

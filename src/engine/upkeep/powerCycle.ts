@@ -16,6 +16,7 @@ import { lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { ENGINE_OFF, ENGINE_ON } from '../../records/rows/engine/enginetrans.ts'
 import { isOnEarth } from '../fields.ts'
+import { lookAtGuesses } from '../motion/guessedDrives.ts'
 import { isSameTruck, isTruck, type Reading, readingsBetween } from './readings.ts'
 
 /** Writes the log's row of an engine that was shut down or started, or of a device that got power. */
@@ -43,6 +44,7 @@ export async function savePowerCycle(status: PowerCycle, at: number, assetid: nu
   await changeDay(day, (rows) => ({ ...NO_CHANGE, inserts: isHis(row, rows, isPresent) ? [row] : [] }), {
     evenCertified: true,
   })
+  lookAtGuesses()
 }
 
 /** Whether the event belongs into the driver's log. Before he took the truck, somebody else may have stopped its engine, or driven it. */
