@@ -103,7 +103,12 @@ const HISTORIES: History[] = [
   {
     so: 'whose phone falls asleep on that way is shown all of it, also where no device remembers it',
     dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the quarry, and the phone sleeps after 3 minutes; 20 minutes`,
-    makes: ['OBD-II', 'J1939'],
+    makes: ['OBD-II'],
+  },
+  {
+    so: 'also if it sleeps for some minutes amid it',
+    dale: `${COMES}; drives to the mill; 5 minutes; sleeper; 20 minutes; drives to the quarry, and the phone sleeps after 3 minutes, for 4; 20 minutes`,
+    makes: ['J1939'],
   },
   {
     so: 'what he enters for last evening was at his hotel, also if his phone has slept again since',

@@ -48,7 +48,7 @@ import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
-import { lastPosition, notePause } from '../records/route/lastPosition.ts'
+import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCurrentOdometer, isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
@@ -60,7 +60,7 @@ import { checkDay, dayBegan, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, silenceFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
-import { noteAwake, noteMotion } from './minute/awake.ts'
+import { endPause, noteAwake, noteMotion } from './minute/awake.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import {
@@ -146,7 +146,7 @@ export default {
 function goOnFrom({ lastTimeInApp, hasDriven, hasStopped }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   Object.assign(lastRun, { endedAt: lastTimeInApp, hasStopped })
-  notePause(lastTimeInApp, lastPosition, getCurrentOdometer())
+  endPause(lastTimeInApp, lastPosition, getCurrentOdometer())
   if (lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
     noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })
     // Both in one write. Else a run of some seconds would leave neither this silence nor a new one.

@@ -13,7 +13,6 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { answered, isAssumed, saidAt } from '../../elog/rows/claim.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
-import { recordUnheardMotion } from '../../engine/engineRows.ts'
 import { lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
@@ -34,7 +33,6 @@ import { setCurrentDuty } from '../dutyChange.ts'
 import { noteUnheardRide } from '../moves/seat.ts'
 import { minuteEnd } from '../todaysLog.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
-import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -177,10 +175,6 @@ async function isSettled(silence: Silence): Promise<boolean> {
   if (since >= until || !isUnsaid(row, since)) return true
   // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
   const arrived = isTruckMoving() ? Date.now() : until
-  if (hasMoved && hasDrivenOn(arrived - from, way)) {
-    await recordUnheardMotion(from, arrived)
-    void findUnidentifiedDriving()
-  }
   const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && !isTeamToday()
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE')) {
     const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))

@@ -10,15 +10,16 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSlept } from '../../elog/fillEldGaps.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
-import { recordUntoldMotion } from '../../engine/engineRows.ts'
+import { recordUnheardMotion, recordUntoldMotion } from '../../engine/engineRows.ts'
 import { isOnTheMove, lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
+import { milesApart } from '../../location/stops/geofences.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { afterPause } from '../../records/log/pause.ts'
-import { notePause } from '../../records/route/lastPosition.ts'
+import { afterPause, hasDrivenOn } from '../../records/log/pause.ts'
+import { beforePause, lastPosition, notePause } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { lookBackLater, standOfTruck } from '../day/askUntold.ts'
@@ -52,11 +53,26 @@ export async function noteAwake(): Promise<void> {
   appState.lastAwakeAt = Date.now()
   // A phone that wakes may have heard the truck before this.
   const { stand, odometer } = seen
-  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) notePause(lastAwakeAt, stand, odometer)
+  if (lastAwakeAt > 0 && isDue(lastAwakeAt, MINUTE)) endPause(lastAwakeAt, stand, odometer)
   Object.assign(seen, { stand: standOfTruck(), odometer: getCurrentOdometer() })
   if (!isSleepOver) return
   await endSleep(lastAwakeAt, stand)
   if (isConfigTrue('RESTART_APP_ON_EXTENDED_SLEEP')) phone.lifeCycle.reload()
+}
+
+/** The phone slept, or no app ran. In a minute it knows how far it has come. */
+export function endPause(...before: Parameters<typeof notePause>): void {
+  notePause(...before)
+  after('unheard drive', MINUTE, recordUnheardDrive)
+}
+
+/** The truck may have moved beside the log when the phone fell silent. */
+async function recordUnheardDrive(): Promise<void> {
+  const { at, until } = beforePause
+  const way = milesApart(beforePause, lastPosition)
+  if (way < 1 || !hasDrivenOn(until - at, way)) return
+  await recordUnheardMotion(at, isTruckMoving() ? Date.now() : until)
+  await findUnidentifiedDriving()
 }
 
 async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void> {
