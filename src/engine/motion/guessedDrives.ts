@@ -149,37 +149,21 @@ function goesOnStanding(since: number, until: number): void {
 type Standing = { truck: number; miles: number; at: number; goneAt?: number; tappedAt?: number }
 
 /**
- * What the truck's engine told, the oldest first: with which odometer it was started, and `miles` now. The phone may hear it only when the truck has
- * gone on.
- */
-function wordsOf(rows: DayRow[], { truck, miles, at, goneAt = 0 }: Standing) {
-  const starts = rows.filter(
-    ({ status, assetid, starttime }) => status === ENGINE_STARTED && assetid === truck && starttime < at,
-  )
-  return [
-    ...starts.map(({ starttime, odometer }) => ({
-      at: starttime,
-      miles: Math.min(odometer || miles, miles),
-      since: 0,
-    })),
-    { at, miles, since: goneAt },
-  ]
-}
-
-/**
- * If a word of the engine tells the odometer with which the first drive began that was guessed since the word before it, or since the truck was last
- * recorded driving, the truck has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later
- * is his word.
+ * The device also remembers with which odometer the engine was started: the phone may hear it only when the truck has gone on. If such a word tells the
+ * odometer with which the first drive began that was guessed since the word before it, or since the truck was last recorded driving, the truck has
+ * `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
-  const known = rows.toSorted(byStart)
-  const own = known.filter(({ assetid }) => assetid === now.truck)
+  const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
+  const starts = own
+    .filter(({ status, starttime }) => status === ENGINE_STARTED && starttime < now.at)
+    .map(({ starttime: at, odometer }) => ({ at, miles: Math.min(odometer || now.miles, now.miles) }))
   let before = 0
-  for (const heard of wordsOf(known, now)) {
+  for (const heard of [...starts, now]) {
     const recorded = own.findLast(
       (row) => isRecordedDriving(row) && row.starttime < Math.min(until, heard.at),
     )
-    const since = Math.max(recorded?.endtime ?? 0, heard.since, before)
+    const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
     const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
     const guesses = unheard.filter(
       (row) =>
