@@ -3,11 +3,11 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { NO_TRUCK } from '../../config/lookups/odometerReadings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, ENGINE_STARTED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { withAnswer } from './guessedDrives.ts'
 
 test.each([
@@ -102,6 +102,31 @@ test.each([
   const [first, second] = dayOf('drive*@8 8-9, drive*@10 10-10:20')
   const told = [first, { ...second, odometer: 256_445 }]
   expect(withAnswer(told, { ...STAND, miles }, NO_TRUCK)).toBe(told)
+})
+
+test.each([
+  {
+    told: 'drive 7-7:16, on 7:16-8, drive*@8 8-8:20, off 8:20-9',
+    startsAt: 9,
+    is: 'drive 7-7:16, on 7:16-8:20, off 8:20-9',
+  },
+  {
+    told: 'drive 7-7:16, on 7:16-8, drive*@8 8-8:20, off 8:20-9',
+    startsAt: 7.9,
+    is: 'drive 7-7:16, on 7:16-8, drive* 8-8:20, off 8:20-9',
+  },
+  // He taps Driving, and then starts the engine.
+  {
+    told: 'on 7-8, drive*@8 8-8:02, drive 8:02-8:20',
+    startsAt: 8.01,
+    is: 'on 7-8, drive* 8-8:02, drive 8:02-8:20',
+  },
+])('the truck has gone on unheard since its engine started at $startsAt: $told', ({ told, startsAt, is }) => {
+  const rows = dayOf(told)
+  const at = rows[0].logdate + startsAt * HOUR
+  const start = { ...rows[0], status: ENGINE_STARTED, starttime: at, endtime: at }
+  const after = withAnswer([...rows, start], { ...STAND, miles: 256_410 }, NO_TRUCK)
+  expect(textOf(after.filter((row) => row !== start))).toBe(is)
 })
 
 test('its odometer goes back to where it stood, and that of another truck stays', () => {
