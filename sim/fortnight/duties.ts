@@ -1,5 +1,5 @@
 // The driver's log at the carrier, against the one that his days should have given.
-import { MINUTE } from '../../src/core/text/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import {
@@ -16,7 +16,7 @@ import { findings } from '../law/judge.ts'
 import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
-import { metersApart } from '../rounds/roads.ts'
+import { metersApart, type Spot } from '../rounds/roads.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
@@ -229,7 +229,7 @@ const UNDER_WAY_METERS = readme(
 )
 
 const isEnteredElsewhere = readme(
-  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then.",
+  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then, or where he was last seen on his way there.",
   ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
     isDayOff ||
     (!byOffice &&
@@ -237,18 +237,27 @@ const isEnteredElsewhere = readme(
         diary.silences.some((one) => one.who === name && one.hasEnded && one.from <= from && from < one.to))),
 )
 
-/** The rows whose place this one may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
-function placedLike({ duties, world, person }: Case, place: number): LogRow[] {
+/** The places that this duty may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
+function placedLike({ duties, world, person }: Case, place: number): Spot[] {
+  const spotOf = ({ LAT, LON }: LogRow): Spot => ({ lat: Number(LAT), lon: Number(LON) })
   const { duty, from } = duties[place]
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
   const [last, before] = duties.slice(0, place).reverse()
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
   if (entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff)))
-    return [last.row]
+    return [spotOf(last.row), ...wayBefore(world, person, from)]
   if (duty === DRIVING || duty === ON_DUTY) return []
   const begun = entered.find(({ to }) => to === from)?.from ?? from
   const earlier = duties.filter(({ to }) => to <= begun)
-  return earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1).map(({ row }) => row)
+  return earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1).map(({ row }) => spotOf(row))
+}
+
+/** Where he was every ten seconds of his last ride. */
+function wayBefore({ diary }: World, { name }: Person, at: number): Spot[] {
+  const ride = diary.drives.findLast(({ riders, from }) => riders.includes(name) && from <= at)
+  if (!ride) return []
+  const steps = Math.ceil((Math.min(ride.to, at) - ride.from) / (10 * SECOND))
+  return Array.from({ length: steps }, (_, step) => markAt(ride, ride.from + step * 10 * SECOND).spot)
 }
 
 /** Each duty began where he was then, and each drive in the truck that he drove. */
@@ -269,9 +278,7 @@ export function placesAndTrucks(read: Case): string[] {
         const next = own.findLast((drive) => drive.from <= from + MINUTE)
         const isUnderWay = next !== undefined && next.to > from - MINUTE
         const like = placedLike(read, duties.indexOf(one))
-        const isLike = like.some(
-          ({ LAT, LON }) => metersApart({ lat: Number(LAT), lon: Number(LON) }, told) < NEAR_METERS,
-        )
+        const isLike = like.some((spot) => metersApart(spot, told) < NEAR_METERS)
         const seen = isUnderWay ? seenAround(diary, person.name, from) : [from]
         const spots = seen.map((at) => {
           const ride = own.findLast((drive) => drive.from <= at + MINUTE)

@@ -39,12 +39,14 @@ const hasOther = (world: World, person: Person) =>
 /** The last one stays behind with what it knows, signed in and without power, or is gone. */
 async function takesNext(world: World, person: Person, isLost: boolean): Promise<void> {
   if (!hasOther(world, person)) return
+  const from = Date.now()
   dies(world, person)
   endRun(person.app)
   Object.assign(person, { app: undefined, radio: undefined })
   if (isLost) getsNewPhone(world, person)
   else picksUp(person, 'other phone')
   await signsInHere(world, person)
+  world.diary.handovers.push({ who: person.name, from, to: Date.now(), isEastern: false })
 }
 
 /** The last one stays on, and has a network if it had one. He looks whether this one shows what he does. */

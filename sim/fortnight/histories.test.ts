@@ -613,6 +613,13 @@ holdAll([
     },
   },
   {
+    so: 'who enters on his next phone a rest at home has it where his last one had told that he was',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; drives to the yard; off duty; 1 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 4 minutes; the phone sleeps; 7:00 next day; looks at the phone; takes his other phone; 2 minutes; on duty; enters sleeper for yesterday 7:10-7:40',
+    },
+  },
+  {
     so: 'who takes back a ride home certifies those days again that change with it, and none on which he had another truck',
     make: 'IOSiX',
     lives: {
