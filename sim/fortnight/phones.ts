@@ -210,11 +210,16 @@ export function hearsQuestions(world: World, person: Person): void {
       modalButton(button)
       if (shown.modalTitle === 'MOTION DETECTED') takesBackRide(world, person)
     }
+    const last = world.diary.questions.findLast((one) => one.who === who)
     for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
       note(world, person, `is told: ${title} ${message} ${choices}`)
       world.diary.questions.push({ ...asked, title, text: message, answer: choices[0] })
       const rightNow = world.aheadBy === 0 ? 'The clock is right' : ''
-      const { name, device } = person.vehicle ?? {}
+      const { device } = person.vehicle ?? {}
+      const name =
+        last?.title === 'MOTION DETECTED'
+          ? rideAsked(world, person, last.text)?.vehicle
+          : person.vehicle?.name
       // He buys other fuel than the purchase that his full phone has refused.
       const gaveUp = title === 'NOT SAVED' ? 'Discard' : ''
       const own = choices.find(
@@ -238,10 +243,14 @@ const takesBackRide = readme(
 )
 
 /** The log has guessed a drive from the time on with which the question begins. */
-function beginsIn({ from, to }: Drive, question: string): boolean {
-  for (let at = from; at < Math.min(to, Date.now()); at += MINUTE)
-    if (question.startsWith(dayAndTime(at))) return true
-  return false
+function rideAsked({ diary }: World, { name }: Person, question: string): Drive | undefined {
+  const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+  const beginsIn = ({ from, to }: Drive) => {
+    for (let at = from; at < Math.min(to, Date.now()); at += MINUTE)
+      if (question.startsWith(dayAndTime(at))) return true
+    return false
+  }
+  return rides.findLast(beginsIn) ?? rides.at(-1)
 }
 
 function buttonFor(
@@ -252,8 +261,7 @@ function buttonFor(
   if (['ASSIGN TRACTOR', 'CHANGE TRACTOR?'].includes(modalTitle))
     return person.vehicle && modalMsg.includes(person.vehicle.name) ? 1 : buttons.length
   if (modalTitle === 'MOTION DETECTED') {
-    const rides = world.diary.drives.filter(({ riders }) => riders.includes(person.name))
-    const ride = rides.findLast((one) => beginsIn(one, modalMsg)) ?? rides.at(-1)
+    const ride = rideAsked(world, person, modalMsg)
     return ride?.who === person.name && ride.vehicle.startsWith('Truck') ? 1 : buttons.length
   }
   const question = { at: Date.now(), text: modalMsg }

@@ -8,6 +8,7 @@ import { drivesOf, type Question, silenceAsked } from './diary.ts'
 import { HEARD_WITHIN, isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
+import type { Person, World } from './world.ts'
 
 const UNTOLD = 'LOG IS NOT UP TO DATE'
 const BUTTONS = ['Off Duty', 'Sleeper', 'Driving', 'On Duty']
@@ -96,6 +97,11 @@ const isFull = (read: Case, question: Question) =>
 /** He has tapped that himself. */
 const isSure = () => true
 
+/** By his log he drives that one. */
+const truckNamed = ({ diary, vehicles }: World, { name, driver }: Person, at: number) =>
+  diary.named.findLast((one) => one.who === name && one.at <= at)?.vehicle ??
+  vehicles.find(({ id }) => id === driver.truck)?.name
+
 /** What each question may be asked for, by its title. */
 const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   [UNTOLD](read, question) {
@@ -117,14 +123,25 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     const isRemembered = REMEMBERS.includes(world.make) && !MAY_BE_READ(person)
     return (drove && !isRemembered) || (!didRest && isAskedAtWork)
   },
-  /** By his log he was at work, and his phone rode in another car, or in his colleague's truck. */
+  /** By his log he was at work, and his phone rode in another car, in his colleague's truck, or in one that he hadn't named. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
     world.diary.drives.some(
       ({ who, vehicle, riders, from }) =>
         riders.includes(person.name) &&
-        (!vehicle.startsWith('Truck') || (who !== person.name && !isOfTeam(person))) &&
+        (!vehicle.startsWith('Truck') ||
+          (who === person.name ? vehicle !== truckNamed(world, person, from) : !isOfTeam(person))) &&
         from < at &&
         mayTell(dues, roundLastMin(from)).includes(ON_DUTY),
+    ),
+  /** He has answered that he drove one. */
+  'Choose a Tractor': ({ world, person }, { at }) =>
+    world.diary.questions.some(
+      (asked) =>
+        asked.who === person.name &&
+        asked.title === 'MOTION DETECTED' &&
+        asked.answer === 'Yes' &&
+        asked.at < at &&
+        at <= asked.at + MINUTE,
     ),
   /** His truck stands elsewhere, its device is silent, or his colleague's phone holds it. */
   'ENGINE CONNECTOR': ({ world, person }, { at }) =>
