@@ -231,6 +231,12 @@ const HISTORIES: History[] = [
       6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; looks at the phone; on duty; 9 minutes`,
   },
   {
+    so: 'whose phone slept at a dock isn’t asked what he did there when he has driven on before his device is heard again',
+    dale: `${COMES}; drives to the mill; on duty; 1 minute; his device falls silent for 30 minutes; stops the engine; the phone sleeps; 18 minutes;
+      looks at the phone; drives to the port; on duty; 5 minutes`,
+    makes: ['IOSiX Wi-Fi'],
+  },
+  {
     so: 'who has signed his ride home as driving, before his truck was heard again, is asked all the same',
     dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,

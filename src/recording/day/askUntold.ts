@@ -26,6 +26,7 @@ import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
+import { gpsList } from '../../records/route/gpsList.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
@@ -135,7 +136,9 @@ const JUST_SET_OFF = 2
 function wayIn({ until }: Silence, before: Stand, miles?: number): number | undefined {
   const { lastTabletPosition: seen } = handedIn
   const next = openSilences()[1]?.stand
-  const after = next ?? (seen && seen.receivedAt >= until ? seen : undefined)
+  // The driver may have driven on for minutes before he is asked.
+  const woke = gpsList.points.find(({ ts }) => ts >= until)
+  const after = next ?? woke ?? (seen && seen.receivedAt >= until ? seen : undefined)
   const apart = before.lat !== 0 && after ? milesApart(before, after) : undefined
   const isLonger = (before.hasMovedSince || next) && Number(miles) > JUST_SET_OFF
   return isLonger ? (apart ?? miles) : (miles ?? apart)
