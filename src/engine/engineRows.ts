@@ -68,14 +68,15 @@ export function recordUntoldMotion(): void {
   void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
 }
 
-/** Call it if the truck has driven on since `from`, unheard. It does nothing if somebody's log told the drive up to then. */
-export async function recordUnheardMotion(from: number, until: number): Promise<void> {
+/** Call it if the truck has driven on since `from`, unheard. False if nobody's log lacks that: it told the drive up to then. */
+export async function recordUnheardMotion(from: number, until: number): Promise<boolean> {
   const sql = `SELECT * FROM periodic WHERE transtime BETWEEN ? AND ? AND pluginmfg = ? AND ${IS_MOVING}`
   const last = (await db.read<PeriodicRow>(sql, [from - MINUTE, from, APPS_OWN_ROW])).at(-1)
-  if (!last) return
+  if (!last) return false
   const { rowid: _, ...row } = last
   for (let at = from; at < until; at += MINUTE)
     await store('periodic', { ...row, histtime: at, transtime: at }, [])
+  return true
 }
 
 /** Finds a row of the same truck whose time differs by no more than `within` ms. */

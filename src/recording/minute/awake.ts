@@ -71,8 +71,8 @@ async function recordUnheardDrive(): Promise<void> {
   const { at, until } = beforePause
   const way = milesApart(beforePause, lastPosition)
   if (way < 1 || !hasDrivenOn(until - at, way)) return
-  await recordUnheardMotion(at, isTruckMoving() ? Date.now() : until)
-  await findUnidentifiedDriving()
+  const isUntold = await recordUnheardMotion(at, isTruckMoving() ? Date.now() : until)
+  if (isUntold) await findUnidentifiedDriving()
 }
 
 async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void> {
