@@ -103,7 +103,7 @@ test('an inspection is removed from log and summary, once the driver is sure', a
   expect(await notes()).toEqual(['Removed asset inspection at 06/09/2026 00:00 for asset Tractor'])
 })
 
-test('who goes back from the new inspection keeps the old one', async () => {
+test('who goes back from the new inspection keeps the old one, else the new one takes its place at once', async () => {
   const { driver, taps, time, found, notes, duty } = await afterInspection()
   for (const isSaved of [false, true]) {
     await taps('replace', 'Yes')
@@ -113,15 +113,16 @@ test('who goes back from the new inspection keeps the old one', async () => {
       dutyRow: { starttime: duty.startTime },
     })
     const page = openUsInspection(options)
-    page.form.postInspection = 0
+    // It was the one after his trip.
+    Object.assign(page.form, { trip: 3, postInspection: 0 })
     page.shownOdometer.value = 185_000
     driver.answers(isSaved ? 'Yes' : 'Discard')
     void (isSaved ? page.exit() : page.leave())
     await time.passes(8 * SECOND)
     expect(topPage()).toBe('elogedit')
+    expect(found()).toEqual({ log: [isSaved ? 185_000 : 184_000], summary: 1 })
     page.close()
     await time.settled()
-    expect(found()).toEqual({ log: [isSaved ? 185_000 : 184_000], summary: 1 })
     expect(await notes()).toHaveLength(isSaved ? 1 : 0)
   }
 })

@@ -1,17 +1,15 @@
-import { db } from '../../config/db.ts'
 import { getVehicleType, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight, wholeSeconds } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
-import { eldEdit } from '../../elog/events/eldEvents.ts'
+import { eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
-import type { Statement } from '../../platform/storage/database.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
 import { isEntryOf, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import {
@@ -63,14 +61,21 @@ export async function showInspectionDetails(inspection: InspectionItem, row: Log
   })
 }
 
+/** From the log and from the day's summary, unless the log refuses. */
 async function removeInspection(day: number, inspection: InspectionItem): Promise<void> {
   if (!(await agrees('Are you sure you want to remove this inspection?'))) return
   await closePanel()
-  const text = textOf('Removed', inspection, vehicleOf(inspection))
-  await takeOut(day, inspection, [eldEdit(text, { logDate: day })])
+  const plan = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter((row) => isSameEvent(row, inspection.row)),
+  })
+  const alongside = [eldEdit(textOf('Removed', inspection, vehicleOf(inspection)), { logDate: day })]
+  if (!(await editDay(day, plan, { alongside }))) return
+  const isEntry = isEntryOf(inspection.row)
+  const entries = summaryOf(day)?.Inspections ?? []
+  storeELDSummary(day, { Inspections: entries.filter((entry) => !isEntry(entry)) })
 }
 
-/** Deletes the old inspection only after the new one is stored. */
 async function replaceInspection(day: number, inspection: InspectionItem, row: LogItem): Promise<void> {
   if (!(await agrees('Are you sure you want to replace this inspection?'))) return
   await closePanel()
@@ -78,36 +83,14 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
     inspTime: wholeSeconds(Date.now()),
     dutyRow: spanOf(row),
     known: inspection,
-    async doneInspection(savedTheInsp) {
-      if (!savedTheInsp) return
+    doneInspection(savedTheInsp) {
       const text = textOf('Replaced', inspection, inspection.trailername || vehicleOf(inspection))
-      const audit = [eldEdit(text, { logDate: day })]
-      // A new inspection of the same vehicle may have replaced the old row in the log already.
-      const isGone = !(await readDay(day)).some((row) => isSameEvent(row, inspection.row))
-      if ((await takeOut(day, inspection, audit)) && isGone) await db.transact(audit)
+      if (savedTheInsp) void saveEldEdits(text, { logDate: day })
     },
   })
 }
 
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
-
-/** Removes an inspection from the log and from the day's summary. False if the log refused: the driver has been told why. */
-async function takeOut(
-  day: number,
-  inspection: InspectionItem,
-  alongside: Statement[] = [],
-): Promise<boolean> {
-  const plan = (rows: ElogRow[]) => ({
-    ...NO_CHANGE,
-    deletes: rows.filter((row) => isSameEvent(row, inspection.row)),
-  })
-  if (!(await editDay(day, plan, { alongside }))) return false
-
-  const isEntry = isEntryOf(inspection.row)
-  const entries = summaryOf(day)?.Inspections ?? []
-  storeELDSummary(day, { Inspections: entries.filter((entry) => !isEntry(entry)) })
-  return true
-}
 
 function vehicleOf({ status }: InspectionItem): string {
   if (status === TRUCK_PRE_TRIP || status === TRUCK_POST_TRIP) return getVehicleType()

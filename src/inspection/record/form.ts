@@ -1,6 +1,7 @@
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 import { endedDutyAt } from './odometerAt.ts'
 
@@ -19,7 +20,7 @@ export type InspectionOptions = {
 type Known = Partial<
   Pick<
     InspectionItem,
-    'status' | 'odometer' | 'trailername' | 'inspectionassetid' | 'assetID2' | 'city' | 'state'
+    'row' | 'status' | 'odometer' | 'trailername' | 'inspectionassetid' | 'assetID2' | 'city' | 'state'
   >
 > & { lat?: string | null; lon?: string | null }
 
@@ -31,6 +32,8 @@ export type InspectionForm = Inspection & {
   /** When it was signed; 0 without a signature. */
   signedAt: number
   dutyRow?: Span
+  /** The inspection that this one replaces. */
+  replaces?: ElogRow
   /** Its duty was under way when the page was opened. Before it is stored, another one may begin, or another day. */
   isPresent: boolean
   /**
@@ -57,6 +60,7 @@ export const emptyForm = ({ inspTime, dutyRow, known = {} }: InspectionOptions):
   inspectionTime: inspTime,
   signedAt: 0,
   dutyRow,
+  replaces: known.row,
   isPresent:
     dayOf({ inspectionTime: inspTime, dutyRow }) === todayMidnight() &&
     !(dutyRow && endedDutyAt(dutyRow.starttime)),

@@ -6,6 +6,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { truckAt } from '../../elog/rows/dutyRow.ts'
+import { isSameEvent } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
@@ -72,12 +73,14 @@ export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan
     const { AssetID2, TrailerName } = summaryEntries.find(isEntryOf(row)) ?? {}
     return (AssetID2 || trailerID) === trailerID && typed(TrailerName) === typed(form.trailerAssetNameLite)
   }
-  const isReplaced = (row: ElogRow) =>
+  const isSecond = (row: ElogRow) =>
     row.status === status &&
     row.inspectionassetid === assetID &&
     isOfTrailer(row) &&
     row.starttime === duty.starttime &&
     form.inspectionTime < row.endtime
+  const isReplaced = (row: ElogRow) =>
+    isSecond(row) || (form.replaces !== undefined && isSameEvent(row, form.replaces))
 
   const row = newRow({
     status,
