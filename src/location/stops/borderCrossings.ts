@@ -64,8 +64,9 @@ export async function processBorderCrossings(): Promise<void> {
   const latest = crossings.at(-1)
   // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules. Those that he
   // has chosen behind the border stay.
-  const isNews = latest && latest.endtime > configNumber('RULE_COUNTRY_SINCE') && !areInForce(latest)
-  if (isNews && !isTold(await readDay(today), latest))
+  const choseAt = configNumber('RULE_COUNTRY_SINCE')
+  const hasChosen = latest && latest.endtime < choseAt && choseAt <= Date.now()
+  if (latest && !hasChosen && !areInForce(latest) && !isTold(await readDay(today), latest))
     await setCurrentCountryRules(latest.country, latest.cycle)
   for (const crossing of crossings) await tell(today, crossing)
 }
