@@ -164,4 +164,13 @@ holdAll([
         '6:03; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; off duty; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the port; on duty; 4 minutes; leaves the wheel; 3 minutes; enters a fuel; enters a delivery; rides along to the store; off duty; 2 minutes',
     },
   },
+  {
+    so: 'where the truck’s device was silent as he set off, his drive begins with the odometer of its last halt',
+    make: 'IOSiX',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port; on duty; 3 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 5 minutes; drives to the farm; 10 minutes',
+      Renee:
+        'drives to the yard; gets in beside Dale; signs in; off duty; takes the wheel; on duty; 4 minutes; drives to the quarry; 5 minutes; his device falls silent for 30 minutes; off duty; 20 minutes; leaves the wheel; 3 minutes',
+    },
+  },
 ])

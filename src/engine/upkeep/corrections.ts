@@ -1,6 +1,6 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
 //
-// Where a truck stood at a time, the record tells that is nearest to it, unless a drive lies between the two, or five minutes of one, be it
+// Where a truck stood at a time, the record tells that is nearest to it, and has no drive between the two, nor two minutes of one, be it
 // private. An example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
@@ -77,18 +77,23 @@ const isCounted = ({ odometer }: ElogRow) => !!odometer && isFromZero(odometer)
 const NEAR = 5 * MINUTE
 /** In the log, a drive goes on for six minutes behind the halt. The carrier has the records of the moving truck only, one a minute. */
 const DRIVES_ON = 7 * MINUTE
+/** The log has whole minutes, and the first record of a drive comes within one. */
+const SETS_OFF = 2 * MINUTE
 
-/** The record that tells where the truck stood at `time`. `stored`: those of all trucks, in the order of time. */
+/** The record that tells where the truck stood at `time`: no drive lies between the two. `stored`: those of all trucks, in the order of time. */
 export function readingAt(time: number, truck: ElogRow['assetid'], stored: Reading[], rows: ElogRow[]) {
+  const drives = rows.filter(({ status }) => [DRIVING, PERSONAL_CONVEYANCE].includes(status))
+  const isClose = ({ at }: Reading) => {
+    const [from, to] = [at, time].sort((one, other) => one - other)
+    const longest = at < time ? DRIVES_ON : SETS_OFF
+    return drives.every(
+      ({ starttime, endtime }) =>
+        (from >= starttime || endtime > to) && Math.min(endtime, to) - Math.max(starttime, from) < longest,
+    )
+  }
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
-  const [nearest] = own.toSorted((one, other) => distance(one) - distance(other))
-  const [from, to] = [nearest?.at, time].sort((one, other) => one - other)
-  const longest = from === nearest?.at ? DRIVES_ON : NEAR
-  const isApart = ({ status, starttime, endtime }: ElogRow) =>
-    [DRIVING, PERSONAL_CONVEYANCE].includes(status) &&
-    ((from < starttime && endtime <= to) || Math.min(endtime, to) - Math.max(starttime, from) >= longest)
-  return rows.some(isApart) ? undefined : nearest
+  return own.filter(isClose).toSorted((one, other) => distance(one) - distance(other))[0]
 }
 
 /**
