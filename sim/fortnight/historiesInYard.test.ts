@@ -252,6 +252,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; drives to the mill; 9 minutes; drives to the yard; 4 minutes; signs in anew, as his key is rejected; off duty; 5 minutes`,
     { make: 'none' },
   ],
+  // On duty in a yard of his route, he may have come in another car. What he has driven as Sleeper counts once he drives on.
+  [
+    `is sent to the yard; ${COMES}; drives to the diner; 2 minutes; sleeper; 5 minutes; drives to the mill; 8 minutes; drives to the yard; off duty; 3 minutes; on duty; 10 minutes`,
+    { make: 'none' },
+  ],
   // The engine speaks before the job list has come.
   [
     `${COMES}; hauls BOL 99 on Trailer 4807; ${GOES}; the job list comes slowly; signs out; signs in; 10 minutes`,

@@ -21,7 +21,7 @@ import { countUntilStood } from '../location/track/gpsOdometer.ts'
 import { getBackgroundPoint, setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
-import { duty, NO_MOVE } from '../records/log/duty.ts'
+import { duty, IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { isTeamToday } from '../records/route/routeData.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
@@ -96,7 +96,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
 const GOES_ON = { source: 'addNewDuty after a minute' }
 
 const isInTruck = ({ currentDuty, moveType }: Present) =>
-  currentDuty === DRIVING || moveType !== NO_MOVE || (currentDuty === SLEEPER && isTeamToday())
+  currentDuty === DRIVING || moveType === IN_PERSONAL_CONVEYANCE || (currentDuty === SLEEPER && isTeamToday())
 
 const leavesWheel = (event: PresentEvent) => 'duty' in event && event.duty !== DRIVING
 

@@ -4,7 +4,6 @@ import { isDue } from '../../core/time/timeSince.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { dutyAfterDriving } from '../../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../../engine/wishes.ts'
-import { countUntilStood } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { beforePause } from '../../records/route/lastPosition.ts'
@@ -15,11 +14,7 @@ const seen = record(() => ({ inYardAt: 0 }))
 
 /** The truck has come into a yard of the route, or has left it. */
 export async function followYard(yard: 'in yard' | 'left yard'): Promise<void> {
-  // What the phone has counted up to a yard is the truck's way. If it wakes at the driver's home, it may have ridden there in his car.
-  if (yard === 'in yard') {
-    countUntilStood()
-    seen.inYardAt = Date.now()
-  }
+  if (yard === 'in yard') seen.inYardAt = Date.now()
   // He has just gone off duty. He only pulls up once more, or his co-driver drives.
   if (duty.currentDuty === DRIVING && dutyAfterDriving().duty <= SLEEPER) return
   // The position service also speaks while the phone sleeps. What changes nothing doesn't end that sleep.
