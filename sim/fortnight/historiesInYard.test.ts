@@ -248,10 +248,12 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; has no network; ${takes('Truck 207')}; hauls BOL 99 on Trailer 4807; ${end}; 3 minutes; ${GOES}`,
   ]),
   // Nor is the way that his phone has counted since his log's last row, nor the truck that only his log names.
-  [
-    `${COMES}; drives to the mill; 9 minutes; drives to the yard; 4 minutes; signs in anew, as his key is rejected; off duty; 5 minutes`,
-    { make: 'none' },
-  ],
+  ...['drives to the mill; 9 minutes; drives to the yard', 'drives to the border; drives to the mill'].map(
+    (drives): [string, World] => [
+      `${COMES}; ${drives}; 4 minutes; signs in anew, as his key is rejected; off duty; 5 minutes`,
+      { make: 'none' },
+    ],
+  ),
   // On duty in a yard of his route, he may have come in another car. What he has driven as Sleeper counts once he drives on.
   [
     `is sent to the yard; ${COMES}; drives to the diner; 2 minutes; sleeper; 5 minutes; drives to the mill; 8 minutes; drives to the yard; off duty; 3 minutes; on duty; 10 minutes`,

@@ -1,7 +1,13 @@
 // The truck's odometer, by the driver's log. The log knows of drives that he has recorded with other phones. The carrier's own reading may
 // be hours old.
 import { dutySince } from '../../config/facts/dutySince.ts'
-import { correctLastMiles, isBelieved, isFromZero, told } from '../../config/lookups/odometerReadings.ts'
+import {
+  correctLastMiles,
+  isBelieved,
+  isFromZero,
+  odometersOf,
+  told,
+} from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
@@ -24,7 +30,9 @@ export async function countAsLogged(): Promise<void> {
   if (isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
-  const { routeTractorID, routeODStart, routeODEnd } = routeData
+  const { routeTractorID, routeODStart } = routeData
+  // What was driven since his log's last row, only this phone has counted.
+  joinOdometers({ routeODEnd: odometersOf(routeTractorID).last })
   const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID
       ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
@@ -33,7 +41,7 @@ export async function countAsLogged(): Promise<void> {
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
   const first = own.find(({ logdate }) => logdate === today)
-  const hasComeHere = last.status === DRIVING && last.miles >= (routeODEnd ?? 0)
+  const hasComeHere = last.status === DRIVING && last.miles >= (routeData.routeODEnd ?? 0)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
   const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
   joinOdometers(
