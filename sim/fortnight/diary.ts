@@ -2,7 +2,7 @@
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
-import { DRIVING, type Duty, type ElogRow, OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Paper } from '../media/papers.ts'
 import { between, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
@@ -236,5 +236,8 @@ export function didAt(diary: Diary, who: string, { from, to }: { from: number; t
     0,
   )
   if (driven > (end - from) / 2) return DRIVING
-  return diary.words.findLast((word) => word.who === who && word.at <= (from + end) / 2)?.duty ?? OFF_DUTY
+  const said =
+    diary.words.findLast((word) => word.who === who && word.at <= (from + end) / 2)?.duty ?? OFF_DUTY
+  // He had tapped that for a drive that has ended.
+  return said === DRIVING ? ON_DUTY : said
 }

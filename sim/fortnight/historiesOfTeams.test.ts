@@ -173,4 +173,13 @@ holdAll([
         'drives to the yard; gets in beside Dale; signs in; off duty; takes the wheel; on duty; 4 minutes; drives to the quarry; 5 minutes; his device falls silent for 30 minutes; off duty; 20 minutes; leaves the wheel; 3 minutes',
     },
   },
+  {
+    so: 'who had driven by his own tap, and whose app ended in the berth, has none of his co-driver’s driving',
+    make: 'IOSiX',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; drives to the store; on duty; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 4 minutes; drives to the quarry; on duty; 50 minutes; sleeper; leaves the wheel; 9 minutes',
+      Renee:
+        'drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 2 minutes; taps driving; drives to the port; 9 minutes; leaves the wheel; 3 minutes; the app dies; takes the wheel; looks at the phone; on duty; 8 minutes',
+    },
+  },
 ])
