@@ -606,6 +606,13 @@ holdAll([
     },
   },
   {
+    so: 'who signs in at a stop with another home terminal on his other phone has its visit and the next by the same clock, and crosses his border once',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the border, the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the border; 5 minutes; drives to the farm; 5 minutes; signs in on his other phone in Eastern time; 10 minutes; drives to the yard; 8 minutes',
+    },
+  },
+  {
     so: 'who takes a phone that he has last had in hand at yesterday’s customer left there when his other one says so',
     make: 'IOSiX',
     lives: {

@@ -5,7 +5,7 @@ import { type Call, type Handler, numberOf } from '../call.ts'
 import { COMPANY } from '../company.ts'
 import { declaredFor, keep, type Message, pair, type Row } from '../holdings.ts'
 import { routeDays } from '../route/held.ts'
-import { routeID } from '../route/routeDays.ts'
+import { inZone, routeID } from '../route/routeDays.ts'
 import { jobsOf, planOf } from '../route/wire.ts'
 
 /** The route, when the phone doesn't know it yet, and whatever the office wants of the phone. */
@@ -42,7 +42,7 @@ function takeReports({ fields, carrier, driver }: Call): void {
 
 /** The driver's routes, unless the phone knows them. An edition that knows the present route only gets that one. */
 function routeNews(call: Call): Row {
-  const { fields, carrier, driver, now, origin } = call
+  const { fields, carrier, driver, now, origin, zone } = call
   const today = setToMidnightTz(now, driver.zone)
   const days = routeDays(call)
   const items = build.server40
@@ -64,7 +64,10 @@ function routeNews(call: Call): Row {
     routeTrailerID: numberOf(TRAILERID ?? driver.trailer),
     routeTrackingID: declared.ROUTETRACKINGID ?? driver.document,
     CoDriverID: numberOf(declared.CODRIVERID ?? driver.coDriver),
-    ...jobsOf(items, `${origin}/app/docs/stops/`),
+    ...jobsOf(
+      items.map((item) => inZone(item, driver.zone, zone)),
+      `${origin}/app/docs/stops/`,
+    ),
   }
 }
 

@@ -16,23 +16,23 @@ import { keep, nextID, once, type Row } from '../holdings.ts'
 import { positionOf } from '../map/towns.ts'
 import { OWN_COMPANY, type Place, SOURCE } from '../places.ts'
 import { addStop, findStop, removeStop, reschedule, routeDays } from '../route/held.ts'
-import { clockText, type RouteItem } from '../route/routeDays.ts'
+import { clockText, inZone, type RouteItem } from '../route/routeDays.ts'
 import { timesOf } from '../route/wire.ts'
 import { contentOf } from './records.ts'
 
 const timesOfDay = (call: Call, day: number): Row[] =>
   routeDays(call)
     .filter(({ routeDay }) => routeDay === day)
-    .map(timesOf)
+    .map((item) => timesOf(inZone(item, call.driver.zone, call.zone)))
 
 /** The phone reports what the driver does at a stop, and the carrier notes the time. */
 const report =
   (kind: string, changeOf: (time: string, item: RouteItem, call: Call) => Partial<RouteItem>): Handler =>
   (call) => {
-    const { fields, carrier, now, zone } = call
+    const { fields, carrier, now, driver } = call
     const item = findStop(call, fields.ROUTEDETAILID)
     if (!item) return 'There is no such stop.'
-    Object.assign(item, changeOf(clockText(now, zone), item, call))
+    Object.assign(item, changeOf(clockText(now, driver.zone), item, call))
     keep(carrier, kind, contentOf(call), ['PEOPLEID', 'ROUTEDETAILID', 'ID', 'ARRIVAL_DATE'])
     return { ID: fields.ID, JOBS: timesOfDay(call, item.routeDay) }
   }
@@ -47,10 +47,10 @@ const NOT_BEGUN = {
 }
 
 /** An arrival with an `ID` was entered by the driver himself: it counts whatever his track says. Without a time it ends. */
-function arrival(_now: string, item: RouteItem, { fields, zone }: Call): Partial<RouteItem> {
+function arrival(_now: string, item: RouteItem, { fields, driver }: Call): Partial<RouteItem> {
   const said = numberOf(fields.ARRIVAL_DATE)
   if (!said) return { ...NOT_BEGUN, ForceArrive: '' }
-  const ItemArrive = clockText(said, zone)
+  const ItemArrive = clockText(said, driver.zone)
   return {
     ItemStart: item.ItemStart || ItemArrive,
     ItemArrive,
@@ -74,7 +74,8 @@ function takeRouteTimes(call: Call): Row {
   const found = lines.flatMap(([id, ...times]) => {
     const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = times.map((time) => (time === 'null' ? '' : time))
     const item = findStop(call, id)
-    return item ? [Object.assign(item, { ItemStart, ItemArrive, ItemDepart, ItemEnd })] : []
+    const told = inZone({ ItemStart, ItemArrive, ItemDepart, ItemEnd }, call.zone, driver.zone)
+    return item ? [Object.assign(item, told)] : []
   })
   const day = found[0]?.routeDay
   // A phone that lists other stops has missed a route, or made one itself.

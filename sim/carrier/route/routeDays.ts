@@ -1,5 +1,11 @@
 import { DAY_UNIX } from '../../../src/core/text/units.ts'
-import { calendarOf, dayDelta, type HomeZone, setToMidnightTz } from '../../../src/core/time/clock.ts'
+import {
+  calendarOf,
+  dayDelta,
+  type HomeZone,
+  instantOf,
+  setToMidnightTz,
+} from '../../../src/core/time/clock.ts'
 import { ROADS, type RoadName } from '../../truck/roads.ts'
 import type { Driver } from '../company.ts'
 import {
@@ -164,6 +170,18 @@ export function clockText(time: number, zone: HomeZone): string {
   const { year, month, day, hour, minute, second } = calendarOf(time, zone)
   const twoDigits = (number: number) => String(number).padStart(2, '0')
   return `${[year, month, day].map(twoDigits).join('-')} ${[hour, minute, second].map(twoDigits).join(':')}`
+}
+
+const TIMES = ['ItemStart', 'ItemArrive', 'ItemDepart', 'ItemEnd', 'ForceArrive'] as const
+type Times = Pick<RouteItem, (typeof TIMES)[number]>
+
+/** The stop as the clock of another home terminal tells its times. A driver may sign in with another one in the middle of his day. */
+export function inZone<Item extends Partial<Times>>(item: Item, from: HomeZone, to: HomeZone): Item {
+  const times = TIMES.filter((name) => item[name]).map((name) => {
+    const [year, month, day, hour, minute, second] = item[name]!.split(/\D/).map(Number)
+    return [name, clockText(instantOf({ year, month, day, hour, minute, second }, from), to)]
+  })
+  return { ...item, ...Object.fromEntries(times) }
 }
 
 const EMPTY_ITEM: RouteItem = {
