@@ -227,6 +227,13 @@ holdAll([
     },
   },
   {
+    so: 'who drives a truck that he hasn’t named has driven it from the start, also if his app dies as he sets off, and finds it out on the next way',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; drives to the mill, and the app dies after 1 minutes, for 4; 2 minutes; drives to the farm; 13 minutes',
+    },
+  },
+  {
     so: 'who drives a truck that he hasn’t named has driven it from the start, also if his phone saves power and finds it out late',
     make: 'IOSiX',
     habits: ['holds phones to their trucks'],

@@ -8,7 +8,7 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
-import { wayBetween } from '../../../config/lookups/odometerReadings.ts'
+import { odometersOf, wayBetween } from '../../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { putOnRoute } from '../../../config/lookups/routeVehicle.ts'
 import {
@@ -140,7 +140,7 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   putOnRoute(truck)
   // Others may have driven it since the phone knew its odometer last.
   if (engineHeard() === 'talks') tellRoute(linkedEngine().miles ?? 0)
-  void bookBeginOfDrive(routeODEnd ?? 0)
+  void bookBeginOfDrive(routeTractorID, routeODEnd ?? 0)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const vehicle = getVehicleType()
@@ -155,15 +155,22 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
 /** Who set out so soon after his drive began can't have changed trucks on the way: he has driven this one from the start. */
 const JUST_BEGUN = 5 * MINUTE
 
-/** `counted`: the last odometer of the truck before it. The phone has counted this drive's way for that one until now. */
-async function bookBeginOfDrive(counted: number): Promise<void> {
+/**
+ * The phone has counted this drive's way for the truck `before` until now, up to the odometer `counted`. If that truck's engine hasn't been heard since
+ * the drive began, it has stayed behind, and all of the drive was this one's.
+ */
+async function bookBeginOfDrive(before: number, counted: number): Promise<void> {
+  const heardAt = odometersOf(before).at
+  const isKnown = heardAt > 0 || getFobFromAssetID(before) !== ''
   const { routeTractorID: assetid, routeODEnd } = routeData
   const way = ({ odometer }: ElogRow) => wayBetween(Number(odometer), counted)
   let miles = routeODEnd
   await changeDay(todayMidnight(), (rows) => {
-    const before = rows.filter((row) => isDutyRow(row) && row.status !== DRIVING)
-    const since = Math.max(setOutAt() - JUST_BEGUN, ...before.map(({ starttime }) => starttime))
-    const drive = rows.filter((row) => row.status === DRIVING && row.starttime >= since)
+    const others = rows.filter((row) => isDutyRow(row) && row.status !== DRIVING)
+    const since = Math.max(0, ...others.map(({ starttime }) => starttime))
+    const driven = rows.filter((row) => row.status === DRIVING && row.starttime >= since)
+    const isLeft = isKnown && driven.every(({ starttime }) => heardAt <= starttime + MINUTE)
+    const drive = driven.filter(({ starttime }) => isLeft || starttime >= setOutAt() - JUST_BEGUN)
     if (routeODEnd && !doesEngineCount()) miles = routeODEnd + Math.max(0, ...drive.map(way))
     const inThisTruck = (row: ElogRow) =>
       drive.includes(row) ? { ...row, assetid, odometer: miles && miles - way(row) } : row
