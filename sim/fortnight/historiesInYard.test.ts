@@ -229,6 +229,10 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; ${GOES}; 2 minutes; sleeper; 9 minutes; drives to the yard; 7 minutes; drives to the port; 9 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes`,
     { make },
   ]),
+  // The next day he takes over the drive with which this one began.
+  [
+    'drives to the yard; gets into Truck 118; signs in; off duty; 3 minutes; drives to the quarry; on duty; 11 minutes; drives to the yard; off duty; 5 minutes; 7:09 next day; takes over his unidentified driving; 3 minutes',
+  ],
   // He has named no other truck, and rests by his log: its device rides along all the same.
   [
     `${COMES}; off duty; 5 minutes; gets into Truck 207; 3 minutes; drives to the port; 5 minutes; on duty; 5 minutes`,

@@ -15,6 +15,7 @@ import {
   MAY_BE_OFF,
   ridesToCorrect,
   seenAround,
+  shared,
 } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
@@ -194,6 +195,14 @@ const inHisLog = readme(
   },
 )
 
+const isTakenLate = readme(
+  "A day's first odometer it hears on that day only: a drive that he takes over later doesn't change it there.",
+  ({ diary }: World, { name }: Person, day: number, drive: Drive) =>
+    diary.corrections.some(
+      (one) => one.who === name && (one.at ?? 0) >= dayDelta(day, 1) && shared(one, drive) > 0,
+    ),
+)
+
 /**
  * What the carrier has of each day: the last truck that he drove by his log, with the odometer at which he first sat in it, and the last one. If he
  * has named another one since, and drove it while he rested by his log, it is that one.
@@ -249,7 +258,8 @@ export function dayFigures(
       counts(world, person, truck) &&
       those.some(({ ODOMETER }) => isBetween(make, miles, [ODOMETER, ODOMETER]))
     const own = inHisLog(driven, truck) ?? { from: left, to: sat }
-    const named = hasNoTruck(world, person) ? left : own.from
+    const inTime = driven.filter((drive) => !isTakenLate(world, person, day, drive))
+    const named = hasNoTruck(world, person) ? left : (inHisLog(inTime, truck)?.from ?? left)
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
     const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
