@@ -182,4 +182,13 @@ holdAll([
         'drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 2 minutes; taps driving; drives to the port; 9 minutes; leaves the wheel; 3 minutes; the app dies; takes the wheel; looks at the phone; on duty; 8 minutes',
     },
   },
+  {
+    so: 'whose next phone doesn’t know of her drive without a network is asked what she did, also in her colleague’s truck',
+    make: 'none',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; 13 minutes; drives to the mill; 3 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; 3 minutes',
+      Renee:
+        'drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 7 minutes; in 5 minutes has no network; drives to the store; 3 minutes; off duty; 26 minutes; signs in on his other phone; 20 minutes; signs in on his phone; on duty; 3 minutes; leaves the wheel',
+    },
+  },
 ])

@@ -48,10 +48,14 @@ export async function getsInto(world: World, person: Person, name: string): Prom
   const vehicle = await findsFree(world, person, name)
   if (!isNear(vehicle, person)) return
   getsOut(person)
-  Object.assign(person, { vehicle })
+  boards(world, person, vehicle)
   vehicle.wheel = person
-  world.diary.boardings.push({ who: person.name, vehicle: name, at: Date.now() })
   vehicle.truck.startEngine()
+}
+
+function boards({ diary }: World, person: Person, vehicle: Vehicle): void {
+  person.vehicle = vehicle
+  diary.boardings.push({ who: person.name, vehicle: vehicle.name, at: Date.now() })
 }
 
 /** Who is alone stops the engine. */
@@ -75,7 +79,7 @@ export async function getsInBeside(world: World, person: Person, name: string): 
   }
   if (!colleague) return
   await waitsFor(world, isThere)
-  if (isThere()) person.vehicle = colleague.vehicle
+  if (isThere()) boards(world, person, colleague.vehicle!)
 }
 
 export function leavesWheel(person: Person): void {
