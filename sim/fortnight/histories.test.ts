@@ -620,6 +620,13 @@ holdAll([
     },
   },
   {
+    so: 'whose phone falls asleep at home on Friday has left his yard then, also if he comes back only on Monday',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the mill, the yard; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; drives to the yard; off duty; 1 minutes; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes; the phone sleeps; 6:00 in 2 days; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 20 minutes',
+    },
+  },
+  {
     so: 'who takes a phone that he has last had in hand at yesterday’s customer left there when his other one says so',
     make: 'IOSiX',
     lives: {

@@ -32,9 +32,13 @@ export function pastStops(daysMore = 0): RouteItem[] {
   return past.filter(({ routeDay }) => routeDay >= since)
 }
 
+/** The stops of his last day of work before today. */
+export const lastRoute = (): Route =>
+  routeOf(Math.max(...knownVisits().map(({ routeDay }) => (routeDay < todayMidnight() ? routeDay : 0))))
+
 /**
- * Those that he still has to leave or to reach. Who works on today's route has nothing to reach any more where the office sends him
- * again today.
+ * Those of `pastStops` that he still has to leave or to reach. Who works on today's route has nothing to reach any more where the office
+ * sends him again today.
  */
 export function leftOver(): RouteItem[] {
   const again = jobList.unfinishedDay ? [] : routeOf(todayMidnight()).map(({ JobID }) => JobID)
