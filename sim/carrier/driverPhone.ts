@@ -13,9 +13,9 @@ import { COMPANY, type Driver } from './company.ts'
  */
 export async function driverPhone(carrier: Carrier, edition: Partial<EditionFlags> = {}) {
   cancelAll()
+  const phone = await emptyPhone(-1)
   // The first settings of an edition are its own.
   Object.assign(build, buildOf(edition))
-  const phone = await emptyPhone(-1)
   phone.http.server = (url, body) => carrier.answer(url, body)
   await phone.files.write('storage/locationpermission.dat', 'Allowed')
   await loadSettings()
