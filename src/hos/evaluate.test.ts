@@ -20,6 +20,16 @@ const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, 
 const NOWHERE = { lat: '0', lon: '0' }
 const CANADA = { isCanadianRuleSet: true }
 const DETROIT = { lat: 42.33, lon: -83.05 }
+const WINDSOR = { lat: 42.306, lon: -83.07 }
+/** From five minutes before one o'clock on. */
+const IN_WINDSOR = [
+  ...toldTrack(MONDAY, AT_NOON + 55 * MINUTE, 'US', 5),
+  ...toldTrack(AT_NOON + 55 * MINUTE, AT_NOON + 80 * MINUTE, 'CA', 5).map((point) => ({
+    ...point,
+    ...WINDSOR,
+  })),
+]
+const told = ({ lat, lon }: typeof WINDSOR) => ({ lat: String(lat), lon: String(lon) })
 const SOURCE = { JobLocationBased: AG_SOURCE, BRK: '1', routeDay: TUESDAY } as RouteItem
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
 
@@ -179,6 +189,18 @@ test.each([
     },
     holds: CANADIAN_RULES,
     owes: false,
+  },
+  {
+    truck: 'stands right behind the border, where its driver rests',
+    story: { log: 'off 30, drive 7, off 0:20', track: IN_WINDSOR, place: told(WINDSOR) },
+    holds: CANADIAN_RULES,
+    owes: false,
+  },
+  {
+    truck: 'stands before the border, and its driver lives behind it',
+    story: { log: 'off 30, drive 7, off 0:20', track: IN_WINDSOR, place: told(DETROIT) },
+    holds: US_RULES,
+    owes: true,
   },
   {
     truck: 'carries passengers',

@@ -9,7 +9,7 @@ import { type Countries, countriesOf, type Place, placesOf } from './rules/count
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
-import { placesOfWork } from './track.ts'
+import { pointsBetween } from './track.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
 export type LogDay = {
@@ -68,11 +68,28 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   }
 }
 
-/** The rules follow the truck, also while a co-driver drives it. The driver's home across the border counts only if nobody knows where he works. */
+/**
+ * The rules follow the truck, also while a co-driver drives it. While its driver is off duty, it is seen only where he has left it: his home
+ * across the border counts only if nobody knows where he works.
+ */
 function trucksPlaces(places: Place[], duties: DayRow[]): Place[] {
-  const ofWork = placesOfWork(places, duties, SLEEPER)
-  return ofWork.length > 0 ? ofWork : places
+  let left: DayRow | undefined
+  const ofTruck = duties.flatMap((duty, index) => {
+    left = duty.status < SLEEPER ? (left ?? duty) : undefined
+    const until = duties[index + 1]?.starttime ?? Number.POSITIVE_INFINITY
+    const seen = pointsBetween(places, duty.starttime, until - 1)
+    return left ? seen.filter(isBeside(left)) : seen
+  })
+  return ofTruck.length > 0 ? ofTruck : places
 }
+
+/** In degrees, some half a mile. */
+const BESIDE = 0.01
+
+/** A row that names no place may have its place in the track. */
+const isBeside = (row: DayRow) => (place: Place) =>
+  row.lat === null ||
+  [place.lat - Number(row.lat), place.lon - Number(row.lon)].every((apart) => Math.abs(apart) < BESIDE)
 
 /** A hole of up to this length changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
