@@ -1,5 +1,6 @@
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { configText, settingRows, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
@@ -9,6 +10,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { fromJson } from '../../core/values.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -43,6 +45,8 @@ import {
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 const { after } = ownTimers()
+
+type Inspected = Pick<ReadyInspection, 'form' | 'assetID' | 'trailerID'>
 
 const NOT_STORED =
   'The phone could not store your inspection. Nothing is lost: please free some space and save it again.'
@@ -82,7 +86,7 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
   tellInSummary(day, ready, plan)
   // The log on the screen takes the remarks from the summary.
   if (day === currentLogDate()) await getTruckLogData()
-  if (filled.isPresent) takeVehicle(ready)
+  if (filled.isPresent) void takeVehicle(ready).then(() => storeSettings({ INSPECTED_VEHICLE: '' }))
   tellEverybody(day, plan)
   if (hasMadeVehicle(ready)) void replaceLocalIDs()
   return true
@@ -143,7 +147,14 @@ async function store(
     return plan
   }
   // A vehicle that was made on the phone may get the carrier's id at this very moment.
-  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? replaceIDsInTables() : []), ...draftGone]
+  const { form, assetID, trailerID } = ready
+  const inspected: Inspected = { form, assetID, trailerID }
+  const alongside = [
+    assetRecord(ready),
+    ...(hasMadeVehicle(ready) ? replaceIDsInTables() : []),
+    ...draftGone,
+    ...(form.isPresent ? settingRows({ INSPECTED_VEHICLE: JSON.stringify(inspected) }) : []),
+  ]
   const outcome = await changeDay(day, planned, {
     ...{ once: true, alongside },
     evenCertified: ready.form.resolutionPage,
@@ -163,7 +174,7 @@ function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan
  * After a pre-trip inspection the driver drives that vehicle today. A post-trip inspection changes nothing, as it may
  * be that of the truck he has just left.
  */
-function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
+async function takeVehicle({ form, assetID, trailerID }: Inspected): Promise<void> {
   const before = routeData.routeTractorID
   if (form.assetType === TRAILER_ALONE) {
     if (isPreTrip(form)) takeTrailer(trailerID)
@@ -172,7 +183,17 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
     if (assetID === routeData.routeTractorID) readDashboard(form.inspectOD ?? 0)
   }
   // A Canadian form can change only the route's truck, a US one also its trailer.
-  if (!isCanadianForm(form) || routeData.routeTractorID !== before) void saveRouteDetails()
+  if (!isCanadianForm(form) || routeData.routeTractorID !== before) await saveRouteDetails()
+}
+
+/** The last run of the app may have ended between an inspection and the route that follows from it. */
+export async function takeInspectedVehicle(): Promise<void> {
+  const inspected = fromJson(configText('INSPECTED_VEHICLE')) as Inspected | undefined
+  if (!inspected) return
+  const carriersID = carriersIDIn(await carriersIDs())
+  const [assetID, trailerID] = [inspected.assetID, inspected.trailerID].map(carriersID)
+  if (dayOf(inspected.form) === todayMidnight()) await takeVehicle({ ...inspected, assetID, trailerID })
+  await storeSettings({ INSPECTED_VEHICLE: '' })
 }
 
 function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
