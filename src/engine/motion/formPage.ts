@@ -48,7 +48,7 @@ export const refusalTexts = <Field extends string>(
 
 const LEAVE: [string, string] = ['Do you want to leave without saving?', 'NOT SAVED']
 
-const { after, cancel } = ownTimers()
+const { after, cancel, isRunning } = ownTimers()
 
 /**
  * The ways out of a page on which the driver writes something down. He may always leave, and is asked before entries are lost.
@@ -84,7 +84,8 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     draftName = nameOf(form)
     await keepDraft({ name: draftName, since: Date.now(), entries: entered(), attached }, before)
   }
-  const stopKeeping = watch(written, () => after(ofPage, SECOND, keep))
+  // Who writes on without a pause loses no more than his last second, either.
+  const stopKeeping = watch(written, () => isRunning(ofPage) || after(ofPage, SECOND, keep))
 
   function drop(): Promise<void> {
     cancel(ofPage)

@@ -100,6 +100,16 @@ test.each([
   expect(Comment).toContain('Need Repair ----------\n  Mirrors, Rear Vision\n')
 })
 
+test('an app that ends while he writes has all but the last second of it', async () => {
+  const { opens, time } = await atTruck()
+  const { form } = await opens()
+  for (const letter of 'Left mirror is cracked') {
+    form.comments += letter
+    await time.passes(SECOND / 2)
+  }
+  expect((await opens()).form.comments).toMatch(/^Left mirror is crack/)
+})
+
 /** Dale's pre-trip inspection of Truck 207 has a photo and his signature when he makes way for another truck. */
 async function madeWay() {
   const day = await atTruck({ offline: true })
