@@ -5,7 +5,7 @@ import {
   correctLastMiles,
   isBelieved,
   isFromZero,
-  odometersOf,
+  leftWith,
   told,
 } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
@@ -31,8 +31,8 @@ export async function countAsLogged(): Promise<void> {
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
   const { routeTractorID, routeODStart } = routeData
-  // What was driven since his log's last row, only this phone has counted.
-  joinOdometers({ routeODEnd: odometersOf(routeTractorID).last })
+  // What he has driven since his log's last row, only this phone has counted.
+  joinOdometers({ routeODEnd: leftWith(routeTractorID, today) })
   const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID
       ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
