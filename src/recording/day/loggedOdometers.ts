@@ -5,6 +5,7 @@ import {
   correctLastMiles,
   isBelieved,
   isFromZero,
+  isSameCount,
   leftWith,
   told,
 } from '../../config/lookups/odometerReadings.ts'
@@ -31,8 +32,6 @@ export async function countAsLogged(): Promise<void> {
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
   const { routeTractorID, routeODStart } = routeData
-  // What he has driven since his log's last row, only this phone has counted.
-  joinOdometers({ routeODEnd: leftWith(routeTractorID, today) })
   const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
     isDutyRow({ status }) && odometer && assetid === routeTractorID
       ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
@@ -40,6 +39,9 @@ export async function countAsLogged(): Promise<void> {
   )
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
   if (!routeTractorID || !last) return
+  // What he has driven since that row, only this phone has counted.
+  const counted = leftWith(routeTractorID, today) ?? 0
+  if (isSameCount(counted, last.miles)) joinOdometers({ routeODEnd: counted })
   const first = own.find(({ logdate }) => logdate === today)
   const hasComeHere = last.status === DRIVING && last.miles >= (routeData.routeODEnd ?? 0)
   const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
