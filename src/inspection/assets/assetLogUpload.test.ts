@@ -47,7 +47,7 @@ test('an inspection that is stored after the carrier has taken its signature nam
   await stores(1, { dvirsigtime: 500, pictureid: '' })
   await sends()
   const { vehicleRecords, signatures } = day.carrier.holdings.received
-  expect(vehicleRecords).toMatchObject([{ LOGTIME: 1, PICTUREID: String(signatures[0].id) }])
+  expect(vehicleRecords).toMatchObject([{ LOGTIME: 1, PICTUREID: signatures[0].id }])
 })
 
 test('a record that changes on its way goes again as it is now', async () => {

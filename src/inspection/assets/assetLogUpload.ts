@@ -67,7 +67,7 @@ const fieldsOf = (row: AssetlogRow): Reply => ({
     (isCanadian(row) ? CANADIAN : OTHERS).map((column) => [column.toUpperCase(), row[column]]),
   ),
   // The carrier may have taken the signature while the record was being stored.
-  PICTUREID: pictureIDOf(Number(row.dvirsigtime)) || row.pictureid,
+  PICTUREID: Number(pictureIDOf(Number(row.dvirsigtime))) || row.pictureid,
   ...(!isCanadian(row) && { SCHEDULE_TYPE: row.scheduletype }),
   MAINT_DATE: row.maindate,
   TRAILER_NAME: cleanReason(row.trailername),

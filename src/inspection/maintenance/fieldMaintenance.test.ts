@@ -210,5 +210,5 @@ test('the mechanic’s signature is the record’s', async () => {
   server.comesBack()
   await Promise.all([uploadAssetLog(), time.passes(5 * SECOND)])
   const { signatures, vehicleRecords } = server.holdings.received
-  expect(vehicleRecords).toMatchObject([{ PICTUREID: String(signatures[0].id) }])
+  expect(vehicleRecords).toMatchObject([{ PICTUREID: signatures[0].id }])
 })
