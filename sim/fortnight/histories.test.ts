@@ -340,6 +340,13 @@ holdAll([
     },
   },
   {
+    so: 'whose phone falls asleep as its clock is put right is asked about the clock when it wakes',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; his clock is 117 minutes fast; the phone sleeps; 45 minutes; looks at the phone; 3 minutes',
+    },
+  },
+  {
     so: 'whose app ends on the way has driven these miles, too',
     make: 'none',
     lives: {

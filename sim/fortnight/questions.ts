@@ -5,7 +5,7 @@ import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
-import { HEARD_WITHIN, isOfTeam, mayTell, type Span, shared } from './dueLog.ts'
+import { HEARD_WITHIN, isOfTeam, mayTell, type Span, seenAt, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -162,10 +162,12 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   },
   /** The carrier has it asked, and he sits in the other one. */
   'CHANGE TRACTOR?': ({ person }, { text }) => text.endsWith(person.vehicle!.name),
-  'WRONG DATE OR TIME': ({ world, person }, { at }) =>
-    world.diary.leaps.some(
-      // A phone that he had left hears of it late.
-      (leap) => Math.abs(at - leap) < 10 * MINUTE || (person.left.length > 0 && leap < at),
+  'WRONG DATE OR TIME': ({ world: { diary }, person }, { at }) =>
+    diary.leaps.some(
+      (leap) =>
+        Math.abs(at - seenAt(diary, person.name, leap)) < 10 * MINUTE ||
+        // A phone that he had left hears of it late.
+        (person.left.length > 0 && leap < at),
     ),
   /** Neither the carrier's list nor an engine has told the VIN of the truck that he has named. */
   'MISSING DATA': ({ world }) => world.carrier.holdings.assets.every(({ VIN }) => !VIN),
