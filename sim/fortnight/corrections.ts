@@ -75,7 +75,13 @@ async function takesBack(world: World, person: Person, name: string): Promise<vo
   page.page.logSnapShotSelected = list.find(({ T }) => T === points[place].at)?.idx ?? 0
   if (!(await isTaken(world, person, page.saveLogSnapShot))) return
   const isKept = ({ at = 0, byOffice }: Correction) => at < (points[byOffice ? place : place - 1]?.at ?? 0)
-  diary.corrections = diary.corrections.filter((one) => !isOwn(one) || one.duty === DRIVING || isKept(one))
+  // It tells nothing of the time behind its last duty.
+  const end = Math.max(...points[place].rows.map((row) => (row.DUTYSTATUS <= ON_DUTY ? row.ENDTIME : 0)))
+  diary.corrections = diary.corrections
+    .map((one) =>
+      !isOwn(one) || one.duty === DRIVING || isKept(one) ? one : { ...one, from: Math.max(one.from, end) },
+    )
+    .filter(({ from, to }) => from < to)
   diary.additions = diary.additions.filter((one) => !isOwn(one) || one.isIn(points[place].rows.map(entryOf)))
 }
 

@@ -571,6 +571,13 @@ holdAll([
     },
   },
   {
+    so: 'who takes over what he drove as Sleeper has his note at both ends of that rest',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; sleeper; 20 minutes; drives to the yard; 6 minutes; off duty; 10 minutes; enters a note; 1 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
+  {
     so: 'who takes over what he drove in his next truck while he rested by his log rests on in that one',
     make: 'IOSiX',
     lives: {

@@ -9,6 +9,8 @@ hold([
   `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00; has no network; enters on duty for yesterday 10:30-12:00; has a network; 1 minutes; his office asks him to correct yesterday, and he agrees; takes back what he has corrected yesterday`,
   `${NEXT_DAY}; adds deferred hours yesterday at 0:00; his office corrects yesterday; his office asks him to correct yesterday, and he refuses`,
   `${NEXT_DAY}; signs in on his other phone; enters on duty for yesterday 10:30-12:00; 2 minutes; takes back what he has corrected yesterday; 3 minutes; signs in on his phone`,
+  // The carrier had heard nothing yet of the time in which he says that he rested.
+  'on duty; 24 minutes; has rested for 3 minutes until 4 minutes ago; 20 minutes; off duty; his phone sleeps until 7:00 next day; takes back what he has corrected yesterday',
 
   // On a full phone, or one that ends the app, a correction is whole or missing.
   `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00, and 5 writes fail; enters sleeper for yesterday 10:30-12:00, and the app dies with write 1, which is stored; enters on duty for yesterday 11:30-13:00, and the app dies with write 2, which is lost`,

@@ -97,8 +97,11 @@ const KINDS: Record<string, Kind> = {
     whole: () => 'planned',
   },
   note: {
-    held: ({ logs }, number, driver) =>
-      logs[driver].filter(({ REASON }) => String(REASON).includes(`Note ${number}`)).map(() => 'in the log'),
+    // A duty into whose midst another one was put since has its note at both ends.
+    held({ logs }, number, driver) {
+      const noted = logs[driver].filter(({ REASON }) => String(REASON).includes(`Note ${number}`))
+      return [...new Set(noted.map(({ DUTYSTATUS }) => DUTYSTATUS))].map(() => 'in the log')
+    },
     whole: () => 'in the log',
   },
 }
