@@ -6,21 +6,18 @@ export type Guard<Value> = {
   /** False when the time ran out. */
   promise: Promise<Value | false>
   resolve: (value: Value) => void
-  isPending: () => boolean
 }
 
 export function deferredTimer<Value = void>(timeOutVal: number): Guard<Value> {
   deviceLog(`Setting a deferred timer ${Date.now()}`)
   const { promise, settle } = pending<Value | false>()
-  let isPending = true
   const end = (value: Value | false) => {
     clearTimeout(timer)
-    isPending = false
     settle(value)
   }
   const timer = setTimeout(() => {
     deviceLog('deferredTimer: Had to resolve with timeout')
     end(false)
   }, timeOutVal)
-  return { promise, resolve: end, isPending: () => isPending }
+  return { promise, resolve: end }
 }

@@ -15,11 +15,8 @@ import { newRow } from './rows/newRow.ts'
 export const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
 
 /** Whether the driver has certified the day. A day that can't be read counts as certified. */
-export async function checkElogLock(
-  day: number,
-  { table = 'elog' }: Pick<ChangeOptions, 'table'> = {},
-): Promise<boolean> {
-  const { sql, values } = certificationOf(table, getPeopleID(), day)
+export async function checkElogLock(day: number): Promise<boolean> {
+  const { sql, values } = certificationOf(getPeopleID(), day)
   const found = await db.tryRead(sql, values)
   return !found.ok || found.value.length > 0
 }

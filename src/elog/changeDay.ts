@@ -16,15 +16,7 @@ import { cutsDriving } from './plans/cutsDriving.ts'
 import { agreedDay } from './rows/agreedDay.ts'
 import { completed } from './rows/completed.ts'
 import { type DayPlan, type DayRow, hasSpan, isSameRow } from './rows/dayRows.ts'
-import {
-  certificationOf,
-  deleteRow,
-  type ElogTable,
-  insertRow,
-  queueDay,
-  readRows,
-  updateRow,
-} from './rows/elogTable.ts'
+import { certificationOf, deleteRow, insertRow, queueDay, readRows, updateRow } from './rows/elogTable.ts'
 import { heardOf, isSameEvent, isWaiting } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
 import { logUploadWanted } from './uploadWanted.ts'
@@ -57,8 +49,6 @@ export type DrivingRight =
 export type ChangeOptions = {
   /** The last log day, for a change of several days. They change in one transaction. */
   lastDay?: number
-  /** `elogedit` holds a copy of a past day while the driver edits it. */
-  table?: ElogTable
   /** A failed change isn't tried again: the caller hears of it, and decides anew. */
   once?: boolean
   /**
@@ -114,9 +104,9 @@ const underWay = new Set<Promise<DayChange>>()
 /** The signed-in driver's rows of a log day, or of several days up to `lastDay`, by start time. */
 export function readDay(
   day: number,
-  { lastDay = day, table = 'elog' }: ChangeOptions = {},
+  { lastDay = day }: Pick<ChangeOptions, 'lastDay'> = {},
 ): Promise<ElogRow[]> {
-  const { sql, values } = readRows(table, { driver: getPeopleID(), from: day, to: lastDay })
+  const { sql, values } = readRows({ driver: getPeopleID(), from: day, to: lastDay })
   return db.read(sql, values)
 }
 
@@ -186,8 +176,8 @@ function inTurn<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
 
 async function apply(change: Change): Promise<DayChange> {
   const { driver, day, options } = change
-  const { lastDay = day, table = 'elog', withOwnerless } = options
-  const { sql, values } = readRows(table, { driver, from: day, to: lastDay, withOwnerless })
+  const { lastDay = day, withOwnerless } = options
+  const { sql, values } = readRows({ driver, from: day, to: lastDay, withOwnerless })
   const rows = await db.tryRead<ElogRow>(sql, values)
   const agreed = options.withAgreed ? await agreedDay(driver, day) : done(undefined)
   return rows.ok && agreed.ok ? store(change, rows.value, agreed.value) : 'failed'
@@ -217,7 +207,7 @@ async function store(change: Change, rows: ElogRow[], agreed?: DayRow[]): Promis
 
   if (changed.length === 0) return 'unchanged'
   if (!options.asGiven) trace(plan)
-  const isShown = options.table !== 'elogedit' && driver === getPeopleID()
+  const isShown = driver === getPeopleID()
   const isNews = isShown && !isInStep(options) && !isOfNextMinute(rows, plan)
   if (isShown && !changesOnly(MARKS, rows, plan)) tell(days, stored.value.slice(-days.length), isNews)
   if (isNews) sendSoon()
@@ -272,12 +262,12 @@ function statementsOf(
   days: number[],
   before: ElogRow[],
 ): Statement[] {
-  const { table = 'elog', evenCertified, asGiven, alongside = [] } = options
+  const { evenCertified, asGiven, alongside = [] } = options
   const changed = <Row extends NewElogRow>(row: Row): Row => ({ ...row, uploaded: heardOf(row, before) })
   const inserts = asGiven ? plan.inserts : plan.inserts.map(completed).map(changed)
   const updates = asGiven ? plan.updates : plan.updates.map(changed)
   const locks = days.map((day) => ({
-    ...certificationOf(table, driver, day),
+    ...certificationOf(driver, day),
     refuseWhenFound: true as const,
   }))
   const heardDays = days.flatMap((day) => {
@@ -287,15 +277,15 @@ function statementsOf(
   })
   return [
     ...(evenCertified ? [] : locks),
-    ...(asGiven || table !== 'elog' ? [] : heardDays),
-    ...plan.deletes.map((row) => deleteRow(table, row)),
-    ...updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
-    ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: zoneOf(row) })),
-    ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
+    ...(asGiven ? [] : heardDays),
+    ...plan.deletes.map((row) => deleteRow(row)),
+    ...updates.map((row) => updateRow({ ...row, peopleid: driver })),
+    ...inserts.map((row) => insertRow({ ...row, peopleid: driver, timezone: zoneOf(row) })),
+    ...(asGiven ? [] : days.map((day) => queueDay(driver, day))),
     ...alongside,
     ...(plan.agreed ? agreeOn('log', day, plan.agreed, driver) : []),
     // Read in the same transaction, for `logChanged`.
-    ...days.map((day) => readRows(table, { driver, from: day, to: day })),
+    ...days.map((day) => readRows({ driver, from: day, to: day })),
   ]
 }
 

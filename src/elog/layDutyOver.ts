@@ -15,7 +15,7 @@ type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid' | 'lat' 
   manualEdit?: boolean
 }
 
-type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
+type Options = Pick<ChangeOptions, 'once' | 'alongside'> & {
   /** Changes the day's rows first, in the same transaction. */
   prepare?: (rows: DayRow[]) => DayRow[]
 }
@@ -45,7 +45,7 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
     lastDay: dayDelta(day, 1),
     mayCutDriving: rightToDriving(day, given),
   })
-  const located = outcome === 'changed' ? locateDuty(placed, { table: options.table }) : Promise.resolve()
+  const located = outcome === 'changed' ? locateDuty(placed) : Promise.resolve()
   return { outcome, located }
 }
 

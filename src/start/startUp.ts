@@ -30,7 +30,6 @@ export async function startUp(): Promise<void> {
   if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
   await startWithoutDriver()
-  appState.appIsReady = true
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
 
   if (isSignedIn()) await offerSafeMode()

@@ -5,7 +5,7 @@ export type Table = {
   indexes?: Record<string, string>
 }
 
-/** The table `elogedit` holds the copy of a past day that is being edited. Its rows are those of `elog`. */
+/** The rows of `elog`, and of `elogedit`, in which older versions kept a past day while it was edited. */
 const DUTY_ROWS = {
   created: `
     peopleid INTEGER NOT NULL DEFAULT -1, logdate INTEGER, status INTEGER, starttime INTEGER,

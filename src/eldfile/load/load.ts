@@ -80,7 +80,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   if (eldSummaryObj.days.length === 0) return undefined
   const personId = getPeopleID()
   const end = dayDelta(lastDay, 1)
-  const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: end })
+  const { sql, values } = readRows({ driver: personId, from: firstDay, to: end })
   const known = copiedSummaries()
   const inRange = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
   const today = known.find(({ RouteDay }) => RouteDay === todayMidnight())

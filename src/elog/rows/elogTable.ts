@@ -2,8 +2,6 @@ import type { Statement } from '../../platform/storage/database.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { IS_WAITING } from './heard.ts'
 
-export type ElogTable = 'elog' | 'elogedit'
-
 const COLUMNS = Object.keys({
   peopleid: 0,
   logdate: 0,
@@ -42,28 +40,28 @@ export const NOBODY = -1
 
 type Owner = { driver: number; from: number; to: number; withOwnerless?: boolean }
 
-export const readRows = (table: ElogTable, { driver, from, to, withOwnerless }: Owner) => ({
-  sql: `SELECT rowid, * FROM ${table} WHERE peopleid IN (?, ?) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
+export const readRows = ({ driver, from, to, withOwnerless }: Owner) => ({
+  sql: `SELECT rowid, * FROM elog WHERE peopleid IN (?, ?) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
   values: [driver, withOwnerless ? NOBODY : driver, from, to],
 })
 
-export const insertRow = (table: ElogTable, row: NewElogRow): Statement => ({
-  sql: `INSERT INTO ${table} (${COLUMNS.join(', ')}) VALUES (${PLACEHOLDERS})`,
+export const insertRow = (row: NewElogRow): Statement => ({
+  sql: `INSERT INTO elog (${COLUMNS.join(', ')}) VALUES (${PLACEHOLDERS})`,
   values: valuesOf(row),
 })
 
-export const updateRow = (table: ElogTable, row: ElogRow): Statement => ({
-  sql: `UPDATE ${table} SET ${SETTERS} WHERE rowid = ?`,
+export const updateRow = (row: ElogRow): Statement => ({
+  sql: `UPDATE elog SET ${SETTERS} WHERE rowid = ?`,
   values: [...valuesOf(row), row.rowid],
 })
 
-export const deleteRow = (table: ElogTable, { rowid }: ElogRow): Statement => ({
-  sql: `DELETE FROM ${table} WHERE rowid = ?`,
+export const deleteRow = ({ rowid }: ElogRow): Statement => ({
+  sql: `DELETE FROM elog WHERE rowid = ?`,
   values: [rowid],
 })
 
-export const certificationOf = (table: ElogTable, driver: number, day: number): Statement => ({
-  sql: `SELECT 1 FROM ${table} WHERE peopleid = ? AND logdate = ? AND status = ${CERTIFIED}`,
+export const certificationOf = (driver: number, day: number): Statement => ({
+  sql: `SELECT 1 FROM elog WHERE peopleid = ? AND logdate = ? AND status = ${CERTIFIED}`,
   values: [driver, day],
 })
 
@@ -71,8 +69,8 @@ export const certificationOf = (table: ElogTable, driver: number, day: number): 
 export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
 
 /** Sends a log day again if none of its rows waits. So the server also hears of a change that has only deleted rows. */
-export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
-  sql: `UPDATE ${table} SET uploaded = endtime WHERE peopleid = ?1 AND logdate = ?2
-    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND ${IS_WAITING})`,
+export const queueDay = (driver: number, day: number): Statement => ({
+  sql: `UPDATE elog SET uploaded = endtime WHERE peopleid = ?1 AND logdate = ?2
+    AND NOT EXISTS (SELECT 1 FROM elog WHERE peopleid = ?1 AND logdate = ?2 AND ${IS_WAITING})`,
   values: [driver, day],
 })

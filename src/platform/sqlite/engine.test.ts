@@ -23,16 +23,12 @@ test('what is stored comes back as it was: large numbers, texts that look like n
   expect(rows('SELECT note FROM stop ORDER BY id').map((row) => row.note)).toEqual(values)
 })
 
-test('a change tells how many rows it met, and the number of the new row; a read met none', () => {
+test('a change tells how many rows it met; a read met none', () => {
   const insert = { sql: 'INSERT INTO stop (place) VALUES (?), (?)', values: ['Laredo', 'Cotulla'] }
   const result = run([insert, { sql: 'SELECT * FROM stop' }, { sql: 'DELETE FROM stop' }])
   expect(result).toMatchObject({
     ok: true,
-    value: [
-      { rowsAffected: 2, insertedId: 2 },
-      { rowsAffected: 0, rows: { length: 2 } },
-      { rowsAffected: 2 },
-    ],
+    value: [{ rowsAffected: 2 }, { rowsAffected: 0, rows: { length: 2 } }, { rowsAffected: 2 }],
   })
 })
 

@@ -13,7 +13,6 @@ type Wasm = {
   sqlite3_column_bytes(statement: number, column: number): number
   sqlite3_stmt_status(statement: number, what: number, reset: number): number
   sqlite3_total_changes(database: number): number
-  sqlite3_last_insert_rowid(database: number): bigint
 }
 
 type Kept = { statement: PreparedStatement; placeholders: number; columns: string[]; preparedAnew: number }
@@ -66,11 +65,7 @@ export function sqlEngine({ capi, wasm }: Sqlite3Static, database: Database): Ru
       }
       if (values.length > 0) prepared.statement.bind([...values])
       const rows = readRows(prepared, statement)
-      return {
-        rows,
-        rowsAffected: sqlite.sqlite3_total_changes(connection) - changesBefore,
-        insertedId: Number(sqlite.sqlite3_last_insert_rowid(connection)),
-      }
+      return { rows, rowsAffected: sqlite.sqlite3_total_changes(connection) - changesBefore }
     } finally {
       sqlite.sqlite3_reset(statement)
       sqlite.sqlite3_clear_bindings(statement)

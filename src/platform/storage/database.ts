@@ -16,7 +16,7 @@ export const insertInto = (table: string, row: Partial<SqlRow>): Statement => ({
   values: Object.values(row).map((value) => value ?? null),
 })
 
-export type SqlResult = { rows: SqlRow[]; rowsAffected: number; insertedId: number }
+export type SqlResult = { rows: SqlRow[]; rowsAffected: number }
 export type SqlFailure = 'refused' | 'failed'
 
 export type Database = {

@@ -75,7 +75,7 @@ async function drivesOf(truck: number, day: number, driver: number): Promise<Una
   if (!records.ok) return undefined
   if (records.value.length === 0) return []
 
-  const { sql, values } = readRows('elog', { driver, from: day, to: day })
+  const { sql, values } = readRows({ driver, from: day, to: day })
   const rows = await db.tryRead<ElogRow>(sql, values)
   if (!rows.ok) return undefined
   // The phone may lack the log of an old day. Then the carrier's word counts which of these records are the driver's own.

@@ -9,10 +9,8 @@ export type AppState = {
   safeMode: boolean
   /** The stored state of the last run has been read. Before that it mustn't be overwritten. */
   memorySnapShotLoaded: boolean
-  appIsReady: boolean
   /** An administrator pairs trucks from the login page. The engines that the phone hears meanwhile aren't the route truck's. */
   adminMode: boolean
-  lastResume: number
   /** When the app's timers last ran: a long pause means that the phone has slept. 0 before the first time. */
   lastAwakeAt: number
   /** 0 while the driver hasn't agreed to the terms of use. */
@@ -28,9 +26,7 @@ export const appState = record<AppState>(() => ({
   appReinstalled: false,
   safeMode: false,
   memorySnapShotLoaded: false,
-  appIsReady: false,
   adminMode: false,
-  lastResume: 0,
   lastAwakeAt: 0,
   agreedToTerms: 0,
   logoutInProcess: false,

@@ -75,7 +75,7 @@ export const WAITED_AT_WELL = 'W'
 export const SIXTEEN_HOUR_DAY = 'S'
 export const BREAK_ON_DUTY = 'B'
 
-/** A row of the tables `elog` and `elogedit`. Times in ms since the epoch. */
+/** A row of the table `elog`. Times in ms since the epoch. */
 export type ElogRow = {
   rowid: number
   peopleid: number
