@@ -16,7 +16,7 @@ const thisRun = async () => ({
   ...(await import('../../src/inspection/record/form.ts')),
   ...(await import('../../src/inspection/record/saveInspection.ts')),
   ...(await import('../../src/inspection/record/vehicleSignature.ts')),
-  ...(await import('../../src/inspection/maintenance/storeVehicleRecord.ts')),
+  ...(await import('../../src/inspection/record/storeVehicleRecord.ts')),
 })
 
 test.each([

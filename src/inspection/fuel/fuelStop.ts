@@ -14,10 +14,10 @@ import { readDashboard } from '../../papers/odometers/readDashboard.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from '../maintenance/truckChoice.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
+import { currentID, storeVehicleRecord } from '../record/storeVehicleRecord.ts'
 
 /** The type of a fuel purchase among the records about vehicles. */
 const FUEL_PURCHASE = 1

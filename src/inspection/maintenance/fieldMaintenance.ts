@@ -15,7 +15,7 @@ import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
-import { currentID, NOT_STORED, storeVehicleRecord } from './storeVehicleRecord.ts'
+import { currentID, NOT_STORED, storeVehicleRecord } from '../record/storeVehicleRecord.ts'
 import { openTruckChoice, truckOfRoute } from './truckChoice.ts'
 
 /** The type of a repair among the records about vehicles. */

@@ -10,7 +10,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openRecordPage, type RecordToStore } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
-import { currentID, NOT_STORED, storeVehicleRecord } from './storeVehicleRecord.ts'
+import { currentID, NOT_STORED, storeVehicleRecord } from '../record/storeVehicleRecord.ts'
 
 /** The type of a resolution among the records about vehicles. */
 const RESOLUTION = 6

@@ -31,7 +31,6 @@ const ready = (form: InspectionForm): ReadyInspection => ({
   place: { lat: 37.08, lon: -94.51, city: 'Joplin', state: 'MO' },
   routeTractorID: TRUCK,
   routeID: 7,
-  peopleID: 50218,
   trailerLicense: '',
 })
 
@@ -138,9 +137,7 @@ Vehicle Condition Post Inspection:
     defects: ['Horn'],
     condition: 'Requires Attention: Mechanic in the next 30 days',
   })
-  const { sql, values = [] } = assetRecord(ready(form))
-  const columns = /\((.*?)\)/.exec(sql)![1].split(', ')
-  const { checkList, comments } = JSON.parse(String(values[columns.indexOf('inspectitems')]))
+  const { checkList, comments } = JSON.parse(assetRecord(ready(form)).inspectitems)
   expect(comments).toMatch(/Vehicle Condition Post Inspection\n {2}Requires Attention Mechanic/)
   expect(checkList).toHaveLength(46)
   expect(checkList.filter(({ ok }: { ok: number }) => !ok)).toEqual([{ ok: 0, dbfield: 'df_Horn ' }])

@@ -8,7 +8,6 @@ import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayR
 import { truckAt } from '../../elog/rows/dutyRow.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { insertInto, type Statement } from '../../platform/storage/database.ts'
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import type { CanadianCheckItem, UsCheckItem } from '../../records/route/inspection.ts'
@@ -28,7 +27,6 @@ export type ReadyInspection = {
   place: Place
   routeTractorID: number
   routeID: number
-  peopleID: number
   trailerLicense: string
 }
 
@@ -117,25 +115,22 @@ export function summaryEntry({ form, assetID, trailerID, place }: ReadyInspectio
   }
 }
 
-export function assetRecord(ready: ReadyInspection): Statement {
+export function assetRecord(ready: ReadyInspection) {
   const { form, place } = ready
   const isCanadian = isCanadianForm(form)
-  return insertInto('assetlog', {
+  return {
     assetid: ready.assetID,
     ...(isCanadian && { assetid2: ready.trailerID || null }),
-    peopleid: ready.peopleID,
     type: isCanadian ? statusOf(form) : (form.trip ?? 0),
     odometer: form.inspectOD ?? 0,
     logtime: form.inspectionTime,
-    lat: place.lat,
-    lon: place.lon,
     routeid: ready.routeID || null,
     inspectitems: inspectitems(form, place),
     pictureid: '',
     dvirsigtime: form.signedAt,
     trailername: cleanReason(form.trailerAssetNameLite),
     trailerlicense: cleanReason(ready.trailerLicense),
-  })
+  }
 }
 
 /** The carrier's server reads this text by just these names. The comment loses what the server doesn't take, as its colons. */

@@ -1,9 +1,7 @@
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configText, settingRows, storeSettings } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -11,11 +9,10 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
-import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { momentNow } from '../../location/moment.ts'
 import { readDashboard } from '../../papers/odometers/readDashboard.ts'
@@ -23,16 +20,10 @@ import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
-import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { type DayInspection, isEntryOf, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import {
-  CANADIAN_PRE_TRIP,
-  type ElogRow,
-  TRAILER_PRE_TRIP,
-  TRUCK_PRE_TRIP,
-} from '../../records/log/elogRow.ts'
+import { CANADIAN_PRE_TRIP, TRAILER_PRE_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, type Place } from './form.ts'
 import {
@@ -42,6 +33,7 @@ import {
   statusOf,
   summaryEntry,
 } from './inspectionRows.ts'
+import { storeVehicleRecord } from './storeVehicleRecord.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 const { after } = ownTimers()
@@ -66,29 +58,38 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
     return false
   }
   const day = dayOf(filled)
-  // The summary is stored first. Only it holds the driver's remarks, and an officer may ask for them before the carrier
-  // has them.
-  tellInSummary(day, ready)
-  await storeJobState('forced')
-  const { outcome, plan } = await store(day, ready, draftGone)
-  if (outcome !== 'changed') {
-    modalHideTry()
-    storeELDSummary(day, { Inspections: ready.summaryEntries })
-  }
-  // The day is certified. An addition to it takes the certification back, if the driver agrees.
-  const unlocked = outcome === 'locked' && (await unLockELog(day))
-  if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled, draftGone)
-  if (outcome !== 'changed') {
-    await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
-    return false
-  }
+  const { form, assetID, trailerID, place: made, summaryEntries } = ready
+  const inspected: Inspected = { form, assetID, trailerID }
+  let plan = NO_CHANGE
+  const outcome = await storeVehicleRecord(assetRecord(ready), {
+    made,
+    draftGone: [
+      ...draftGone,
+      ...(form.isPresent ? settingRows({ INSPECTED_VEHICLE: JSON.stringify(inspected) }) : []),
+    ],
+    inLog: {
+      time: day,
+      evenCertified: form.resolutionPage,
+      plan(rows) {
+        plan = planInspection(rows, ready)
+        return plan
+      },
+      // Only the summary holds the driver's remarks, and an officer may ask for them before the carrier has them.
+      async beforehand() {
+        tellInSummary(day, ready)
+        await storeJobState('forced')
+      },
+    },
+  })
+  if (outcome !== 'stored') storeELDSummary(day, { Inspections: summaryEntries })
+  if (outcome === 'failed') await showMessage(NOT_STORED, 'NOT STORED', 'Ok')
+  if (outcome !== 'stored') return false
 
   tellInSummary(day, ready, plan)
   // The log on the screen takes the remarks from the summary.
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isPresent) void takeVehicle(ready).then(() => storeSettings({ INSPECTED_VEHICLE: '' }))
   tellEverybody(day, plan)
-  if (hasMadeVehicle(ready)) void replaceLocalIDs()
   return true
 }
 
@@ -119,7 +120,6 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     place: withoutApostrophes(form.place ?? momentNow()),
     routeTractorID: !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
-    peopleID: getPeopleID(),
     trailerLicense: routeData.trailerLicense,
   }
 }
@@ -132,35 +132,6 @@ const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
   city: city.replaceAll("'", '').trim(),
   state: state.replaceAll("'", '').trim(),
 })
-
-const hasMadeVehicle = ({ assetID, trailerID }: ReadyInspection) => isLocalID(assetID) || isLocalID(trailerID)
-
-/** Stores the log's row and the carrier's record, both or neither. */
-async function store(
-  day: number,
-  ready: ReadyInspection,
-  draftGone: Statement[],
-): Promise<{ outcome: DayChange; plan: DayPlan }> {
-  let plan = NO_CHANGE
-  const planned = (rows: ElogRow[]) => {
-    plan = planInspection(rows, ready)
-    return plan
-  }
-  // A vehicle that was made on the phone may get the carrier's id at this very moment.
-  const { form, assetID, trailerID } = ready
-  const inspected: Inspected = { form, assetID, trailerID }
-  const alongside = [
-    assetRecord(ready),
-    ...(hasMadeVehicle(ready) ? replaceIDsInTables() : []),
-    ...draftGone,
-    ...(form.isPresent ? settingRows({ INSPECTED_VEHICLE: JSON.stringify(inspected) }) : []),
-  ]
-  const outcome = await changeDay(day, planned, {
-    ...{ once: true, alongside },
-    evenCertified: ready.form.resolutionPage,
-  })
-  return { outcome, plan }
-}
 
 function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan = NO_CHANGE): void {
   const entry = summaryEntry(ready)

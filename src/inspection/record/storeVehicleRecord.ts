@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
+import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { replaceLocalIDs } from '../../jobs/made/replaceLocalIDs.ts'
@@ -18,12 +19,14 @@ type InLog = {
   plan: (rows: ElogRow[]) => DayPlan
   /** The change is no part of what the driver certifies. */
   evenCertified?: boolean
+  /** Called once the day is open, before anything is stored. */
+  beforehand?: () => Promise<void>
 }
 
 export const NOT_STORED =
   'The phone could not store your record. Nothing is lost: please free some space and save it again.'
 
-type Together = { made?: Moment; draftGone?: Statement[]; inLog?: InLog }
+type Together = { made?: Pick<Moment, 'lat' | 'lon'>; draftGone?: Statement[]; inLog?: InLog }
 
 /**
  * Stores a record about a vehicle, which waits to be sent to the carrier. What the log tells of it is stored with it,
@@ -33,7 +36,7 @@ export async function storeVehicleRecord(
   record: VehicleRecord & { assetid: number },
   { made = momentNow(), draftGone = [], inLog }: Together = {},
 ): Promise<'stored' | 'declined' | 'failed'> {
-  const isMadeHere = isLocalID(record.assetid)
+  const isMadeHere = isLocalID(record.assetid) || isLocalID(Number(record.assetid2))
   const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon }
   // The carrier may give the vehicle its id while this is being stored.
   const statements = [
@@ -52,17 +55,16 @@ const storeAlone = async (statements: Statement[]): Promise<DayChange> =>
   (await db.transact(statements)).ok ? 'changed' : 'failed'
 
 async function storeWithLog(
-  { time, plan, evenCertified }: InLog,
+  { time, plan, evenCertified, beforehand }: InLog,
   alongside: Statement[],
 ): Promise<DayChange> {
   const day = setToMidnightTz(time)
-  const change = () => changeDay(day, plan, { once: true, alongside, evenCertified })
-  let outcome = await change()
-  if (outcome === 'locked') {
+  if (!evenCertified && (await checkElogLock(day))) {
     const answer = await unLockELog(day)
-    if (answer === 'unlocked') outcome = await change()
-    if (answer === 'failed') return 'failed'
+    if (answer !== 'unlocked') return answer === 'failed' ? 'failed' : 'locked'
   }
+  await beforehand?.()
+  const outcome = await changeDay(day, plan, { once: true, alongside, evenCertified })
   // The log doesn't change, so the record is stored alone.
   return outcome === 'unchanged' ? storeAlone(alongside) : outcome
 }
