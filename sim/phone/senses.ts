@@ -82,11 +82,8 @@ export type SimulatedMedia = Media & {
 export function simulatedMedia(files: Files): SimulatedMedia {
   const record = async (to: FilePath, size = 0) => {
     if (!media.driver.allows) return refused('not allowed')
-    const stop = async () => {
-      const stored = await files.write(to, `recorded until ${Date.now()}`.padEnd(size))
-      return stored.ok ? stored : refused('failed', stored.why)
-    }
-    return done({ stop })
+    await files.append(to, 'recorded'.padEnd(size))
+    return done({ stop: () => files.append(to, ` until ${Date.now()}`) })
   }
   const play = async (file: FilePath) => {
     const found = (await files.stat(file)).ok

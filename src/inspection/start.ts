@@ -17,7 +17,7 @@ import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { deliveryStored } from '../jobs/delivery/deliveryRow.ts'
 import { odometersQueue, vehicleRecordsQueue } from './assets/assetLogUpload.ts'
-import { switchOffDashCam } from './dashcam/dashCam.ts'
+import { storeCutFilms, switchOffDashCam } from './dashcam/dashCam.ts'
 import { makeRoom } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
 import { photosQueue } from './pictures/pictureUpload.ts'
@@ -46,7 +46,7 @@ export default {
     databaseKeepsFailing.on(() => void makeRoom())
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
-  start: () => void makeRoom(),
+  start: () => void storeCutFilms().then(() => makeRoom()),
   startWithDriver() {
     void prepareCamera()
     void takeInspectedVehicle()

@@ -7,7 +7,7 @@ import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { nearestPlace } from '../../data/gazetteer/gazetteer.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused } from '../../platform/tried.ts'
-import { dashCam, recordDash, stopRecordDashCam, toggleDashCam } from './dashCam.ts'
+import { dashCam, recordDash, stopRecordDashCam, storeCutFilms, toggleDashCam } from './dashCam.ts'
 import { openDashCamSettings } from './dashCamSettings.ts'
 import { segmentList } from './segmentList.ts'
 import { ARCHIVED, makeRoom, RECORDED_VIDEOS, readSegments, segmentName } from './segments.ts'
@@ -64,6 +64,13 @@ test('a camera that does not start is switched off, and the driver hears why', a
   day.phone.media.driver.allows = true
   await day.time.passes(HOUR)
   expect(await filmed()).toEqual([])
+})
+
+test('what it was filming when the app was killed is in the list after the next start', async () => {
+  await recordDash()
+  dashCam.dashCamActive = undefined
+  await storeCutFilms()
+  expect(await filmed()).toEqual([[0, 0]])
 })
 
 test('a full phone says so, and makes room for what comes next', async () => {

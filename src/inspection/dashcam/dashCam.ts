@@ -80,7 +80,7 @@ export async function stopRecordDashCam(): Promise<void> {
   const begun = await filming.recording
   if (!begun.ok) return
   const ended = await begun.value.stop()
-  const isStored = ended.ok && (await storeFilm(filming.start))
+  const isStored = (await storeFilm(filming.start)) && ended.ok
   if (!isStored) {
     deviceLog(`VideoDiag: Video Capture: Capture Error ${filming.start}`, 'always')
     showToast(NOT_STORED, 'long', 'center')
@@ -94,12 +94,19 @@ export function switchOffDashCam(): Promise<void> {
   return stopRecordDashCam()
 }
 
+/** The last run ended while it filmed: the phone may have broken in an accident. What it has of that film goes into the list. */
+export async function storeCutFilms(): Promise<void> {
+  const left = await phone.files.list('temporary/')
+  const cut = left.ok ? left.value.filter(({ name }) => /^\d{13}\.mp4$/.test(name)) : []
+  for (const { name, changedAt } of cut) await storeFilm(Number.parseInt(name, 10), changedAt)
+}
+
 /** Moves a finished film into the list's folder. False if the phone can't. */
-async function storeFilm(start: number): Promise<boolean> {
+async function storeFilm(start: number, end = Date.now()): Promise<boolean> {
   const film = await phone.files.stat(fileOf(start))
   if (!film.ok) return false
   if (film.value.size <= EMPTY) return true
-  const name = segmentName(start, Date.now())
+  const name = segmentName(start, end)
   const moved = await phone.files.move(fileOf(start), `${RECORDED_VIDEOS}/${name}`)
   deviceLog(`VideoDiag: Video Capture: File ${moved.ok ? 'Moved' : 'Move Failed'} ${name}`)
   if (moved.ok) filmStored.emit()

@@ -12,7 +12,7 @@ import { browserTrackerStore } from './storage/trackerStore.ts'
 
 /** Adds everything else that this browser can do. What it can't do stays undefined, and what `phone` has already is kept. */
 export function withEquipment(phone: Phone, { hasConferenceClient = false } = {}): Phone {
-  const { device, network, http, lifeCycle } = phone
+  const { device, files, network, http, lifeCycle } = phone
   const position = 'geolocation' in navigator ? browserPosition() : undefined
   return {
     position,
@@ -20,7 +20,7 @@ export function withEquipment(phone: Phone, { hasConferenceClient = false } = {}
       position &&
       positionTracker({ position, device, network, http, lifeCycle, store: browserTrackerStore() }),
     motion: 'DeviceMotionEvent' in window ? browserMotion() : undefined,
-    media: navigator.mediaDevices && browserMedia(),
+    media: navigator.mediaDevices && browserMedia(files),
     scanner: navigator.mediaDevices && browserScanner(),
     bluetoothLe: hasBluetoothLe ? browserBluetoothLe() : undefined,
     bluetoothSerial: hasSerial ? browserBluetoothSerial() : undefined,

@@ -1,10 +1,10 @@
-import type { FilePath } from '../storage/files.ts'
+import type { FileFailure, FilePath } from '../storage/files.ts'
 import type { Tried } from '../tried.ts'
 
 export type MediaFailure = 'cancelled' | 'not allowed' | 'failed'
 
-/** Runs until `stop`, which writes the file: all of it, or nothing. */
-export type Recording = { stop(): Promise<Tried<void, 'failed' | 'full'>> }
+/** The file grows while it is recorded: if the phone breaks or the app is killed, it holds all but the last seconds. */
+export type Recording = { stop(): Promise<Tried<void, FileFailure>> }
 
 export type SoundPlayer = {
   start(): void

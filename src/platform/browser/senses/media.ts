@@ -1,6 +1,6 @@
 import { pending } from '../../pending.ts'
 import type { Media, MediaFailure, Recording } from '../../senses/media.ts'
-import type { FilePath } from '../../storage/files.ts'
+import type { FilePath, Files } from '../../storage/files.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { fileAt, store } from '../storage/fileTree.ts'
 import { pickFile } from '../storage/pickFile.ts'
@@ -8,7 +8,7 @@ import { videoDialog } from './videoDialog.ts'
 
 export const BACK_CAMERA = { facingMode: 'environment' }
 
-export const browserMedia = (): Media => ({
+export const browserMedia = (files: Files): Media => ({
   mayUseCamera: () =>
     // A browser that doesn't know this permission throws an error.
     navigator.permissions.query({ name: 'camera' }).then(
@@ -26,8 +26,8 @@ export const browserMedia = (): Media => ({
       return path
     })
   },
-  recordSound: (to) => record(to, { audio: true }),
-  film: (to, { sound }) => record(to, { video: BACK_CAMERA, audio: sound }),
+  recordSound: (to) => record(files, to, { audio: true }),
+  film: (to, { sound }) => record(files, to, { video: BACK_CAMERA, audio: sound }),
   playSound: (file) =>
     attempt(async () => {
       const { promise: ended, settle } = pending<void>()
@@ -82,13 +82,17 @@ async function ask(wish: MediaStreamConstraints): Promise<boolean> {
   return allowed.ok
 }
 
-const record = (to: FilePath, wish: MediaStreamConstraints) =>
+const record = (files: Files, to: FilePath, wish: MediaStreamConstraints) =>
   attempt<Recording>(async () => {
     const stream = await openStream(wish)
     const recorder = new MediaRecorder(stream, { mimeType: formatOf(wish.video ? 'video' : 'audio') })
-    const parts: Blob[] = []
-    recorder.ondataavailable = ({ data }) => parts.push(data)
-    // Every 5 seconds the recorder hands over a part, which the browser can keep outside the page's memory.
+    let stored: ReturnType<Files['append']> = Promise.resolve(done(undefined))
+    recorder.ondataavailable = ({ data }) => {
+      stored = stored.then(async (before) =>
+        before.ok ? files.append(to, new Uint8Array(await data.arrayBuffer())) : before,
+      )
+    }
+    // In ms. So often the recorder hands over a part.
     recorder.start(5000)
     return {
       async stop() {
@@ -98,9 +102,7 @@ const record = (to: FilePath, wish: MediaStreamConstraints) =>
         else settle(undefined)
         await ended
         release(stream)
-        const stored = await attempt(() => store(to, new Blob(parts)))
-        if (stored.ok) return done(undefined)
-        return refused(stored.detail?.includes('QuotaExceededError') ? 'full' : 'failed', stored.detail)
+        return stored
       },
     }
   })
