@@ -1,6 +1,5 @@
 import { db } from '../config/db.ts'
 import { getUserID, getUserKey } from '../config/signIn.ts'
-import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
 import { tuning } from '../core/build.ts'
 import { allQueues } from '../core/queues.ts'
 import { record } from '../core/record.ts'
@@ -50,7 +49,8 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   void phone.backgroundPosition?.sendQueued()
   // While the engine device gets new firmware, the phone must stay on the device's Wi-Fi.
   const isFree = !firmware.webUploadBegunAt
-  if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
+  if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice()))
+    void phone.networkBinder?.release()
   void uploadQueues(force)
   void uploadEngineData()
   void uploadEventData()

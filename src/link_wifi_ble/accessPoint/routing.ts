@@ -1,5 +1,6 @@
-import { releaseIoSixWifi, setIoSixWifi } from '../../core/bridges/engineWifi.ts'
 import { connection } from '../../core/screen/connection.ts'
+import type { NetworkBinder } from '../../platform/links/wifi.ts'
+import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { isDualCommunicationDevice } from '../../server/hosts/dualCommunication.ts'
 import { isDownloading, isIos } from '../linkState.ts'
@@ -12,13 +13,13 @@ export const isRouted = async () =>
   connection.hasCellConnection && (await isDualCommunicationDevice()) && !(await isIos())
 
 /** From now on, what goes to that address goes over the device's Wi-Fi. */
-export const routeToDevice = () => route(() => setIoSixWifi(DEVICE_HOST))
+export const routeToDevice = () => route((binder) => binder.route(DEVICE_HOST))
 
 /** It goes over the phone's other networks again. Not while new firmware goes to the device over its Wi-Fi. */
-export const endRouteToDevice = async () => isDownloading() || (await route(releaseIoSixWifi))
+export const endRouteToDevice = async () => isDownloading() || (await route((binder) => binder.release()))
 
-async function route(change: typeof releaseIoSixWifi): Promise<void> {
-  if (!(await isRouted())) return
-  const changed = await change()
+async function route(change: (binder: NetworkBinder) => ReturnType<NetworkBinder['release']>): Promise<void> {
+  if (!phone.networkBinder || !(await isRouted())) return
+  const changed = await change(phone.networkBinder)
   if (!changed.ok) addToLog(`setIoSixWifi: e:${changed.why}`)
 }

@@ -1,11 +1,4 @@
 // The Wi-Fi Direct group that the phone makes for a device to join.
-import { initUsb } from '../../core/bridges/usbSave.ts'
-import {
-  createGroup as askForGroup,
-  removeGroup as askToRemove,
-  type GroupState,
-  initGroup,
-} from '../../core/bridges/wifiDirectGroup.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -13,6 +6,12 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { phone } from '../../platform/phone.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import {
+  createGroup as askForGroup,
+  removeGroup as askToRemove,
+  type GroupState,
+  initGroup,
+} from './wifiDirectGroup.ts'
 
 const { after, cancel } = ownTimers()
 const GUARD = 'no answer'
@@ -35,7 +34,7 @@ export const group = record(() => ({
 export async function initGroups(): Promise<void> {
   if ((await phone.device.details()).platform !== 'Android') return
   // The officer's file may go to a USB drive later.
-  void initUsb()
+  void phone.usbDrive?.init()
   after('first group', 2 * SECOND, createGroup)
   const ready = await initGroup(onStateChanged)
   if (!ready.ok) return deviceLog(`Wi-Fi Direct: init failed: ${ready.why}`)

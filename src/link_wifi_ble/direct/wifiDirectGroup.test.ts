@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { signal } from '../../core/signal.ts'
 import type { WifiDirect } from '../../platform/links/wifi.ts'
 import { type Phone, usePhone } from '../../platform/phone.ts'
 import { done, refused } from '../../platform/tried.ts'
-import { signal } from '../signal.ts'
 import { createGroup, type GroupState, initGroup, removeGroup } from './wifiDirectGroup.ts'
 
 const RECORD = { ssid: 'DIRECT-truck', passphrase: 'p' }
