@@ -620,6 +620,20 @@ holdAll([
     },
   },
   {
+    so: 'who has changed trucks, and then takes his other phone, has the odometer of his new truck there',
+    make: 'IOSiX',
+    lives: {
+      Dale: '5:00; gets into his car; drives to the yard; gets out; gets into Truck 207; looks at the phone; signs in; takes Truck 207 by the manifest; on duty; 3 minutes; drives to the diner; drives to the yard; off duty; gets out; gets into Truck 118; takes Truck 118 by the manifest; 4 minutes; signs in on his other phone; 9 minutes; signs in on his phone; on duty; 5 minutes; drives to the diner; drives to the yard; off duty; gets out; 7:00 next day',
+    },
+  },
+  {
+    so: 'whose other phone knows the truck from before its device counted anew goes on there with that device’s odometer',
+    make: 'OBD-II',
+    lives: {
+      Dale: '5:00; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in on his other phone; 5 minutes; signs in on his phone; on duty; drives to the diner; drives to the yard; off duty; gets out; 7:00 next day',
+    },
+  },
+  {
     so: 'who comes to a stop without a network, and changes phones there, came when his first phone saw it',
     make: 'IOSiX',
     lives: {

@@ -9,7 +9,7 @@ import {
   leftWith,
   told,
 } from '../../config/lookups/odometerReadings.ts'
-import { countTo, doesEngineCount, joinOdometers } from '../../config/lookups/routeOdometers.ts'
+import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
@@ -31,26 +31,25 @@ export async function countAsLogged(): Promise<void> {
   if (isLogInDoubt(getPeopleID())) return
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
-  const { routeTractorID, routeODStart } = routeData
+  const { routeTractorID: truck, routeODStart, routeODEnd } = routeData
   const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
-    isDutyRow({ status }) && odometer && assetid === routeTractorID
+    isDutyRow({ status }) && odometer && assetid === truck
       ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
       : [],
   )
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
-  if (!routeTractorID || !last) return
+  if (!truck || !last) return
+  // The log may have been counted from 0. Else it tells the truck's present count, and the phone may know one from before it got another device.
+  const goesOn = (known: number) => isFromZero(last.miles) || isSameCount(known, last.miles)
   // What he has driven since that row, only this phone has counted.
-  const counted = leftWith(routeTractorID, today) ?? 0
-  if (isSameCount(counted, last.miles)) joinOdometers({ routeODEnd: counted })
-  const first = own.find(({ logdate }) => logdate === today)
-  const hasComeHere = last.status === DRIVING && last.miles >= (routeData.routeODEnd ?? 0)
-  const isCounted = !routeODStart || (isFromZero(routeODStart) && !isFromZero(last.miles))
+  const miles = Math.max(last.miles, ...[leftWith(truck, today) ?? 0, routeODEnd ?? 0].filter(goesOn))
+  const first = own.find(({ logdate }) => logdate === today) ?? last
   const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
-  joinOdometers(
-    { routeODStart: isCounted ? (first ?? last).miles : routeODStart, routeODEnd: last.miles },
-    routeODStart || !driven ? undefined : { truck: routeTractorID, engine: '', ...driven },
+  setOdometers(
+    { routeODStart: routeODStart && goesOn(routeODStart) ? routeODStart : first.miles, routeODEnd: miles },
+    routeODStart || !driven ? undefined : { truck, engine: '', ...driven },
   )
-  if (hasComeHere) countFrom(last)
+  if (last.status === DRIVING && last.miles === miles) countFrom(last)
 }
 
 /**
@@ -76,7 +75,8 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   const miles = Math.round(read.km / KM_CONV)
   if (isPast) correctLastMiles(truck, day, miles)
   await countAsLogged()
-  if (isPast) return
+  // Meanwhile the carrier may have told which truck the driver has by now.
+  if (isPast || truck !== routeData.routeTractorID) return
   countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
 }
