@@ -1,5 +1,5 @@
 // What the trucks' devices have told the carrier, against what the trucks did.
-import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { DAY_UNIX, KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
@@ -13,7 +13,7 @@ export const MISREAD_KM = 5
 /** In records: one a minute. */
 const NIGHT = readme(
   "If the engine has run all night, the carrier has the next day's records hours later.",
-  120,
+  480,
 )
 const SHIPPED_FIRMWARE = '312'
 
@@ -51,7 +51,7 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
     !diary.mute.some(
       ({ vehicle, from, to }) => vehicle === drive.vehicle && from < drive.to && drive.from < to,
     )
-  /** The device still holds them, behind those of a night. */
+  /** The device still holds them, behind those of the last night or the one before: their phones may have slept since. */
   const isYetToCome = ({ vehicle, from, to }: Drive) => {
     const { id, truck } = vehicles.find(({ name }) => name === vehicle)!
     const known = records.filter((record) => record.truck?.id === id)
@@ -60,9 +60,8 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
       .filter(
         ({ vin, at }) => vin === truck.state.vin && !known.some((one) => Math.abs(one.at - at) < MINUTE),
       )
-    return (
-      waiting.filter(({ at }) => at < from).length > NIGHT && waiting.some(({ at }) => at > from && at < to)
-    )
+    const before = [...known, ...waiting].filter(({ at }) => at < from && from - at < 2 * DAY_UNIX)
+    return before.length > NIGHT && waiting.some(({ at }) => at > from && at < to)
   }
   // The device makes a record every minute, whether a phone hears it or not.
   const silent = drives.filter(isHeard).flatMap((drive) => {
@@ -70,7 +69,7 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
     const told = records.filter(({ truck, at }) => truck?.name === vehicle && at > from && at < to)
     const times = [from, ...told.map(({ at }) => at).toSorted((one, other) => one - other), to]
     const longest = Math.max(...times.slice(1).map((at, before) => at - times[before]))
-    return longest <= MAY_BE_OFF.ms || (make === 'IOSiX Wi-Fi' && isYetToCome(drive))
+    return longest <= MAY_BE_OFF.ms || isYetToCome(drive)
       ? []
       : [
           `${timeText(from)} the carrier lacks ${Math.round(longest / MINUTE)} minutes of ${vehicle}'s engine, driven by ${name}`,

@@ -108,9 +108,8 @@ function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): n
 export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }: LogRow): number[] {
   const truck = world.vehicles.find(({ id }) => id === ASSETID)
   if (!truck) return [0, 0]
-  const then = milesAt(world.diary, truck, STARTTIME)
-  const around = milesAround(world, person, truck, Date.now())
-  return [Math.min(0, around[0] - then), around[1] - then]
+  const [then, now] = [STARTTIME, Date.now()].map((at) => milesAround(world, person, truck, at))
+  return [Math.min(0, now[0] - then[1]), now[1] - then[0]]
 }
 
 const UNCOUNTED = readme(
