@@ -130,10 +130,7 @@ const takingOf = (row: ElogRow, rows: ElogRow[]) =>
   rows.slice(rows.indexOf(row)).find(({ assetid }) => isTruck(assetid)) ?? row
 
 const hasMeters = (row: ElogRow) =>
-  row.status < CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
-
-/** Whether it is the row that the log gets for each full hour of driving. Its odometer is missing if the engine's records came later. */
-const isHourly = ({ status }: ElogRow) => status === INTERMEDIATE_LOG
+  row.status < CERTIFIED || isViolationRow(row) || isMoveRow(row) || row.status === INTERMEDIATE_LOG
 
 const isUnedited = (row: ElogRow) => isDutyRow(row) && row.eventstatus === RECORDED && !row.driveodomedit
 

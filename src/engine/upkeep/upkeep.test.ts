@@ -321,7 +321,8 @@ test('a row is corrected, although the truck has hardly moved since the one befo
 test.each([
   { odometer: 0, records: recordsOf('10:58, 11:04'), takes: 100_000 },
   { odometer: 0, records: recordsOf('11:06') },
-  { odometer: 99_999, records: recordsOf('11:04') },
+  // It had that of the last record that the phone knew then, of a co-driver's drive.
+  { odometer: 99_993, records: recordsOf('11:01'), takes: 100_000 },
 ])(
   'the row of a whole hour with odometer $odometer takes $takes from later records',
   ({ odometer, records, takes }) => {
