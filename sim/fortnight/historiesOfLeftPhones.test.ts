@@ -62,4 +62,7 @@ hold([
 
   // So does one that has slept for days.
   'his phone sleeps until 7:00; on duty; his phone sleeps until 9:00; has a network; 3 minutes; has no network; signs in on his other phone; sleeper; has a network; 3 minutes; has no network; his phone sleeps until 10:00 in 3 days; signs in on his phone',
+
+  // His next phone asks about the time until now, most of which was work. Then he rested, which the last one knows.
+  'on duty; 7 minutes; drives to the store; has no network; 6 minutes; the phone sleeps; 24 minutes; looks at the phone; off duty; 26 minutes; signs in on his other phone; 21 minutes; signs in on his phone; on duty',
 ])

@@ -50,8 +50,8 @@ type Stand = { doing: Present; since: number }
 /** `pending`: how many changes the log hasn't answered yet. `lastLogged`: what the log has told last. */
 const log = record<{ pending: number; lastLogged?: Stand }>(() => ({ pending: 0 }))
 
-/** `at`: since when the change counts, if not since this minute. */
-type Since = { at?: number }
+/** Since when the change counts, if not since this minute, and when the driver has said so, if not then. */
+type Since = { at?: number; saidAt?: number }
 
 /** The driver has tapped On Duty. */
 export const wentToWork = signal()
@@ -61,12 +61,12 @@ export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promi
   become({ duty: to, ...choice }, choice)
 
 /** The only writer of what the driver does. If a certified day refuses the change, the screen shows again what was before. */
-export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
+export async function become(event: PresentEvent, { at, saidAt }: Since = {}): Promise<TodaysChange> {
   // The phone may have slept. What the driver did meanwhile comes first.
   sleepNoticed.emit()
   if (!at && leavesWheel(event) && duty.currentDuty === DRIVING) endOverdueDrive()
   const was = present()
-  const next = nextPresent(was, event)
+  const next = nextPresent(was, event, saidAt)
   if (isInTruck(next) && !isInTruck(was)) countUntilStood({ isAsleep: next.currentDuty === SLEEPER })
   if (!('duty' in event) && isSamePresent(was, next)) {
     take(next)
@@ -79,7 +79,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   appState.lastAwakeAt = Date.now()
   take(next)
   const isNews = !('afterPause' in event) && next.currentDuty !== was.currentDuty
-  const logged = tell(before, { at, isSaid: isNews || isHisWord(event) })
+  const logged = tell(before, { at, saidAt, isSaid: isNews || isHisWord(event) })
   follow(was, next, logged)
   // Who taps Driving at the end of a halt still has to set off.
   if ('duty' in event) clearMotionTimers()
@@ -107,10 +107,15 @@ function settle(outcome: TodaysChange, asked: Stand): void {
 }
 
 /** Stores the new duty in the log, and in the settings, with which a killed app goes on. */
-async function tell(before: Running, { at, isSaid }: Since & { isSaid: boolean }): Promise<TodaysChange> {
+async function tell(
+  before: Running,
+  { at, isSaid, saidAt }: Since & { isSaid: boolean },
+): Promise<TodaysChange> {
+  const present = runningSince(at)
   // Nobody has said what follows a pause, nor that the driver goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
-  const running = isSaid ? saidNow(runningSince(at)) : runningSince(at)
-  const settings = storePresent(isSaid ? running.row.starttime : configNumber('CURRENT_DUTY_SINCE'))
+  const since = isSaid ? (saidAt ?? present.row.starttime) : configNumber('CURRENT_DUTY_SINCE')
+  const running = isSaid ? { ...present, row: said(present.row, since) } : present
+  const settings = storePresent(since)
   if (isClockBehind()) {
     void tellWhenClockIsRight(before, running)
     return 'no time'
@@ -128,11 +133,6 @@ function runningSince(at?: number): Running {
   // By now, his phone may be elsewhere.
   return { row: { ...row, ...placeAt(row.starttime) }, moveType, since: running.since }
 }
-
-const saidNow = ({ row, ...running }: Running): Running => ({
-  ...running,
-  row: said(row, row.starttime),
-})
 
 const storePresent = (since: number) =>
   storeSettings({

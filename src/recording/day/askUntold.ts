@@ -87,9 +87,9 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
     hasArrived: silence.hasDriven && since > minuteEnd(silence.from),
   })
   // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
-  // something since, the rest that is assumed now is that of a later pause, of which he is asked next.
+  // something since, the rest that is assumed now is that of a later pause, of which he is asked next. What he has said on another phone since counts more.
   if (isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
-    await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom) })
+    await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom), saidAt: since })
   return outcome !== 'failed'
 }
 
