@@ -335,7 +335,11 @@ export function violations({ readings, duties, others, dues, since }: Case): str
         .map(({ VIOLATION }) => String(VIOLATION)),
     }))
   return [...readings, ...atCarrier].flatMap(({ reader, day, violations: told }) => {
-    const due = found.filter(({ at }) => dayDelta(first + at * MINUTE, 0) === day).map(({ kind }) => kind)
+    const [begin, end] = [day, dayDelta(day, 1)].map((midnight) => minutes(midnight - first))
+    // Until he has had a whole rest, he breaks the law on each day on which he drives.
+    const breaks = ({ at, until }: (typeof found)[0]) =>
+      log.slice(Math.max(at, begin), Math.min(until + 1, end)).includes(DRIVE)
+    const due = found.filter(breaks).map(({ kind }) => kind)
     const kinds = (all: string[]) => String([...new Set(all)].toSorted())
     return told === undefined || kinds(told.map(kindOf)) === kinds(due)
       ? []

@@ -578,6 +578,13 @@ holdAll([
     },
   },
   {
+    so: 'who drives on beyond his shift breaks the law on both sides of midnight',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; stops the engine; his phone sleeps until 20:30; drives to the mill; 6 minutes; stops the engine; his phone sleeps until 0:30 next day; drives to the yard; 8 minutes; off duty; 5 minutes',
+    },
+  },
+  {
     so: 'who takes over what he drove in his next truck while he rested by his log rests on in that one',
     make: 'IOSiX',
     lives: {
