@@ -606,6 +606,13 @@ holdAll([
     },
   },
   {
+    so: 'who signs out in the yard in which his day began, and comes back to it, hasn’t visited that yard',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; signs out; 93 minutes; signs in; on duty; 6 minutes; drives to the farm; 9 minutes',
+    },
+  },
+  {
     so: 'who signs out over lunch at a customer’s has one visit there',
     make: 'IOSiX',
     lives: {

@@ -104,7 +104,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
-  setVisits(knownVisits().map((visit) => endVisit(visit, Date.now())))
+  setVisits(knownVisits().map((visit) => (visit.place === 'start' ? visit : endVisit(visit, Date.now()))))
   await coverLastDays()
   stopUpdateElog()
   // Includes the odometer, which has grown since it was last stored.
