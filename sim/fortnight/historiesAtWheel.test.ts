@@ -25,6 +25,16 @@ const HISTORIES: History[] = [
     makes: ['IOSiX'],
   },
   {
+    so: 'who has driven for himself off duty is shown to the officer where he has come',
+    dale: `${COMES}; off duty; 10 minutes; drives privately to the store; 5 minutes`,
+    makes: ['J1939', 'none'],
+  },
+  {
+    so: 'whose phone falls asleep some minutes before he halts has worked at that dock, not on the road',
+    dale: `${COMES}; drives to the quarry, and the phone sleeps after 6 minutes, for 15; on duty; 5 minutes`,
+    makes: ['IOSiX', 'J1939'],
+  },
+  {
     so: 'who drives a truck for himself that he has not named adds nothing to the odometer of the one that he has',
     dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; drives privately to the store; 5 minutes',
     makes: ['IOSiX', 'OBD-II'],

@@ -25,16 +25,14 @@ import { pointOf } from './track/trackPoints.ts'
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
   const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
-  const isFirst = isPhones && !handedIn.lastTabletPosition
   if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
   if (!isUsable(sample)) return
   if (isPhones) noteWay(sample)
-  // Until then, the phone's last position is that of its last run, or none.
-  if (isFirst) keepAsLast(sample)
+  const fix = devicePosition() ?? sample
+  keepAsLast(fix)
   if (!hasDriver()) return
 
   const isAboard = aboardAt(sample)
-  const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (isPhones) takeGpsOdometer(sample, isAboard)
@@ -42,7 +40,6 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
   const hasBegun = duty.dayClockedIn || isShortHaulFreight()
-  if (hasBegun) keepAsLast(fix)
   if (!isExact(fix)) return
   if (hasBegun) {
     const isAtWork = isAboard && duty.currentDuty > SLEEPER

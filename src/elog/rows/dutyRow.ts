@@ -1,3 +1,4 @@
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
 import { AS_BREAK, AS_WAITING, type CountsAs, type MoveType } from '../../records/log/duty.ts'
 import {
@@ -111,7 +112,11 @@ export function placeAt(
  */
 function spotAt(time: number): Spot {
   if (isDateAOBRD(dayDelta(time, 0))) return lastPosition
-  const distance = ({ at }: Spot) => Math.abs(roundLastMin(at) - time)
+  const { at, until, movedAt } = beforePause
+  // On the road when his phone fell asleep, the driver has halted since: there it woke.
+  const isAfterDrive = at - movedAt < MINUTE && at + MINUTE < time && time < until
+  const seenAt = isAfterDrive ? roundLastMin(until) : time
+  const distance = (spot: Spot) => Math.abs(roundLastMin(spot.at) - seenAt)
   return spots().reduce((best, spot) => (distance(spot) < distance(best) ? spot : best))
 }
 

@@ -97,10 +97,9 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
 export const standOfTruck = () => ({
   odometer: obdData.lastTruckDistance,
   hasMovedSince: Math.max(lastMovedAt(), beforePause.until) > obdData.lastTruckDistanceTimeStamp + MINUTE,
-  ...placeOf(handedIn.lastTabletPosition ?? lastPosition),
+  lat: lastPosition.lat,
+  lon: lastPosition.lon,
 })
-
-const placeOf = ({ lat, lon }: { lat: number; lon: number }) => ({ lat, lon })
 
 const LOOK_BACK = 'what he did'
 

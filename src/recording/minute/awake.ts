@@ -62,7 +62,7 @@ export async function noteAwake(): Promise<void> {
 
 /** The phone slept, or no app ran. In a minute it knows how far it has come. */
 export function endPause(...before: Parameters<typeof notePause>): void {
-  notePause(...before)
+  notePause(...before).movedAt = lastMovedAt()
   after('unheard drive', MINUTE, recordUnheardDrive)
 }
 

@@ -31,12 +31,12 @@ export const lastPosition: Readonly<LastPosition> = record<LastPosition>(() => (
   state: '',
 }))
 
-/** When the app was last awake before its latest sleep or restart, where the phone was then, and the truck's odometer. It woke at `until`. */
-export const beforePause = record(() => ({ at: 0, until: 0, lat: 0, lon: 0, odometer: 0 }))
+/** When the app was last awake before its latest pause, where it was then, the truck's odometer, and when that had last moved. It woke at `until`. */
+export const beforePause = record(() => ({ at: 0, until: 0, lat: 0, lon: 0, odometer: 0, movedAt: 0 }))
 
 /** For recording/, which notices the pauses. */
 export const notePause = (at: number, { lat, lon }: { lat: number; lon: number }, odometer: number | null) =>
-  Object.assign(beforePause, { at, until: Date.now(), lat, lon, odometer: odometer ?? 0 })
+  Object.assign(beforePause, { at, until: Date.now(), lat, lon, odometer: odometer ?? 0, movedAt: 0 })
 
 export function setLastPosition(news: Partial<LastPosition>): void {
   Object.assign(lastPosition, news)
