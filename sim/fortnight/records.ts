@@ -79,7 +79,8 @@ export function visitFaults(world: World, person: Person, since: number): string
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
   const workBegan = (day: number) => words.find(({ at, duty }) => at > day && duty === ON_DUTY)?.at ?? 0
-  return stops.flatMap(({ routeDay, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart }) => {
+  return stops.flatMap((stop) => {
+    const { routeDay, JobID, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart } = stop
     // Where he has slept, his visit begins with his work. If he was there for yesterday's stop, too, that visit ends then.
     const again = stops.find(
       (other) => other.routeDay > routeDay && other.JobLat === JobLat && other.JobLon === JobLon,
@@ -96,10 +97,13 @@ export function visitFaults(world: World, person: Person, since: number): string
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     // Who begins his work in the yard, and sets out from there, hasn't come to it on that day.
-    const wasThere = own.some(
+    const visits = own.filter(
       ({ from, to }) =>
         (from >= workBegan(routeDay) || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
     )
+    // Who is sent there twice, and comes once, has the second visit still before him.
+    const sent = stops.filter((other) => other.routeDay === routeDay && other.JobID === JobID)
+    const wasThere = visits.length > sent.indexOf(stop)
     const isRight = [...own, ...halts.filter((halt) => isNextDays(halt, own))].some(
       ({ from, to }) =>
         isNear(from < routeDay ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
