@@ -39,7 +39,7 @@ test.each([
     const { driver, truck, time } = await simulatedDay()
     takeTruck(43)
     const [routeODStart, routeODEnd] = counted
-    Object.assign(routeData, { routeODStart, routeODEnd })
+    setOdometers({ routeODStart, routeODEnd })
     openManifestOdometers()[types](188_400)
     expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
     await driver.goes(ON_DUTY)

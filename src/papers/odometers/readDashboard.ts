@@ -11,7 +11,7 @@ import {
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -22,11 +22,8 @@ import { saveRouteDetails } from '../saveRouteDetails.ts'
 /** The truck stood at `miles` when the phone had `counted` so far. `at`: when he read it; 0 for the odometer with which he found the truck. */
 type Word = { at: number; counted: number; miles: number }
 
-/**
- * `words`: what the driver has said today, behind what was known before. `ahead`: how many miles more the truck stands at than the phone has counted.
- * `read`: his last reading. `log`: how far the phone had counted at each row of the log, by the row's start and odometer.
- */
-type Said = { words: Word[]; ahead: number; read: number; log: Record<string, number> }
+/** `words`: what the driver has said today, behind what was known before. `read`: his last reading. */
+type Said = { words: Word[]; read: number }
 
 /** Once the engine is heard again, it knows better than all that he has said before. */
 const nameOfDay = (truck = routeData.routeTractorID) =>
@@ -40,12 +37,10 @@ function keep(name: string, said: Partial<Said>): void {
 }
 
 function known() {
-  const { routeODStart, routeODEnd } = routeData
-  const first = routeODStart || routeODEnd || 0
-  const last = Math.max(first, routeODEnd || 0)
-  const begun: Said = { words: [{ at: 0, counted: first, miles: first }], ahead: 0, read: 0, log: {} }
+  const { first, last } = odometersOf(routeData.routeTractorID)
+  const begun: Said = { words: [{ at: 0, counted: first, miles: first }], read: 0 }
   const said = { ...begun, ...saidToday()[nameOfDay()] }
-  return { ...said, last, counted: last - said.ahead }
+  return { ...said, last, counted: last - aheadAt(Date.now(), believed(said.words)) }
 }
 
 /**
@@ -71,11 +66,10 @@ const areBothTrue = (one: Word, other: Word) =>
   one.counted < other.counted === one.miles <= other.miles &&
   isSameCount(one.miles, other.miles)
 
-/** Where the truck stood at that time, when the phone had `counted` so far. */
-function odometerAt(words: Word[], time: number, counted: number): number {
-  const before = words.findLast(({ at }) => at <= time) ?? words[0]
-  const next = words.find(({ at }) => at > time)
-  return Math.min(before.miles + counted - before.counted, next?.miles ?? Number.POSITIVE_INFINITY)
+/** How many miles more the truck stood at than the phone had counted, by what the driver had read last. */
+function aheadAt(time: number, words: Word[]): number {
+  const { miles, counted } = words.findLast(({ at }) => at <= time) ?? words[0]
+  return miles - counted
 }
 
 /**
@@ -92,7 +86,8 @@ export function readDashboard(miles: number): void {
 }
 
 /** The driver says where the truck stands. */
-export const standsAt = (miles: number) => say({ at: Date.now(), counted: known().counted, miles })
+export const standsAt = (miles: number) =>
+  say({ at: roundLastMin(Date.now()), counted: known().counted, miles })
 
 /** The driver says with which odometer he has found the truck today. */
 export function foundWith(miles: number): void {
@@ -102,30 +97,24 @@ export function foundWith(miles: number): void {
 function say(word: Word): void {
   const truck = routeData.routeTractorID
   const heardAt = odometersOf(truck).at
-  const [name, { lat, lon }] = [nameOfDay(), lastPosition]
-  const { words: before, counted, ahead, log } = known()
-  const words = believed([...before, word])
-  const miles = odometerAt(words, Number.POSITIVE_INFINITY, counted)
-  keep(name, { words: [...before, word], ahead: miles - counted, read: miles, log })
+  const { lat, lon } = lastPosition
+  const { words: said, counted } = known()
+  const [before, now] = [said, [...said, word]].map(believed)
+  const miles = counted + aheadAt(Date.now(), now)
+  keep(nameOfDay(), { words: [...said, word], read: miles })
   setOdometers(
-    { routeODStart: words[0].miles, routeODEnd: miles },
+    { routeODStart: now[0].miles, routeODEnd: miles },
     undefined,
     lat ? { lat, lon, miles } : undefined,
   )
   void changeDay(todayMidnight(), (rows) => {
-    const log = { ...saidToday()[name]?.log }
     const corrected = (row: ElogRow) => {
       if (row.assetid !== truck || row.odometer === null || row.starttime <= heardAt) return row
-      const nameOf = (odometer: ElogRow['odometer']) => `${row.starttime} ${odometer}`
-      const count = log[nameOf(row.odometer)] ?? Number(row.odometer) - ahead
-      const isCounted = words[0].counted <= count && count <= counted
-      const odometer = isCounted ? odometerAt(words, row.starttime, count) : row.odometer
-      for (const one of [row.odometer, odometer]) log[nameOf(one)] = count
-      return { ...row, odometer }
+      const count = Number(row.odometer) - aheadAt(row.starttime, before)
+      const isCounted = now[0].counted <= count && count <= counted
+      return isCounted ? { ...row, odometer: count + aheadAt(row.starttime, now) } : row
     }
-    const plan = planTo(rows, rows.map(corrected))
-    keep(name, { log })
-    return plan
+    return planTo(rows, rows.map(corrected))
   })
   // Unsaved, it would yield to the carrier's next answer.
   void saveRouteDetails()
