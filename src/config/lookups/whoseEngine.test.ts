@@ -250,6 +250,13 @@ test.each([
   { record: 'that is ahead of his truck', miles: 257_000, truck: 43 },
   { record: 'that is as far behind as his truck may have been', miles: 248_000, truck: TRUCK },
   { record: 'that is farther behind than a truck drives in a day', miles: 248_000, days: 1, truck: 43 },
+  {
+    record: 'that is behind what his truck had told days before',
+    miles: 248_000,
+    days: 7,
+    stands: { day: 8, miles: 256_300 },
+    truck: 43,
+  },
   { record: 'of today, while the device tells nonsense', miles: 256_390, now: 999_999, truck: TRUCK },
   { record: 'of today, while the device tells no odometer', miles: 116_945, now: 0, truck: TRUCK },
   { record: 'of which nobody knows the truck', miles: 116_945, rode: '', truck: -1 },
@@ -259,6 +266,9 @@ test.each([
     Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
     Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: more.engineVin ?? VIN, lastTruckDistance: now })
     referenceLists.assetList = listed('', VIN) as Asset[]
+    const { day = 0, miles: stood = 0 } = more.stands ?? {}
+    const known = { truck: TRUCK, engine: FOB, day: Date.now() - day * DAY_UNIX, miles: stood }
+    noteSettings({ TRUCK_STANDS: stood ? JSON.stringify([known]) : '' })
     noteSettings({ RODE_ALONG: more.rode ?? `${TRUCK} ${FOB},0 ${FOB},44 ${NEW},43 ${FOB}` })
     expect(truckOfStored({ vin, miles, at: days && Date.now() - days * DAY_UNIX })).toBe(truck)
   },

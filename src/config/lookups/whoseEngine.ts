@@ -3,7 +3,6 @@
 import { computed } from 'vue'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
-import { timeSince } from '../../core/time/timeSince.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -12,7 +11,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told } from './odometerReadings.ts'
+import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told, toldNear } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -151,10 +150,11 @@ const MOST_DAYS = 10
  */
 export function truckOfStored({ vin, miles, at = 0 }: { vin: string; miles: number; at?: number }): number {
   const engine = linkedEngine()
-  const days = Math.min(1 + timeSince(at) / DAY_UNIX, MOST_DAYS)
+  const near = toldNear(truckNow.value, at)
+  const days = Math.min(1 + Math.abs((near?.day ?? Date.now()) - at) / DAY_UNIX, MOST_DAYS)
   // The device may tell a wrong odometer for a moment. The route's is compared, too.
   const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0].some(
-    (now) => now > miles - CLOSE && isSameCount(now, miles, days),
+    (now) => now > miles - CLOSE && isSameCount(near?.miles ?? now, miles, days),
   )
   const isCounted = miles > 1 && obdData.lastTruckDistance > 1
   if (vin && engine.vin ? plainVin(vin) === engine.vin : isHere || !isCounted) return truckNow.value
