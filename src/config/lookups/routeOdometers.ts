@@ -106,10 +106,9 @@ export const doesEngineCount = () =>
 
 /**
  * Joins odometers of the same truck that the carrier tells, or an older copy. The higher last odometer counts, as the truck may have driven
- * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine. `read`: another phone of
- * his has heard that from the engine.
+ * on. A first odometer counts unless it is above the last one: the phone may have counted from 0, without an engine.
  */
-export function joinOdometers({ routeODStart, routeODEnd }: Odometers, read?: Reading): void {
-  if ((routeODEnd ?? 0) > lastMiles()) setOdometers({ routeODEnd }, read)
+export function joinOdometers({ routeODStart, routeODEnd }: Odometers): void {
+  if ((routeODEnd ?? 0) > lastMiles()) setOdometers({ routeODEnd })
   if (routeODStart && (!lastMiles() || routeODStart <= lastMiles())) setOdometers({ routeODStart })
 }

@@ -5,7 +5,7 @@
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
 import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
 import { distanceInMiles } from '../../core/geometry.ts'
-import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { HOUR, KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import {
@@ -48,11 +48,12 @@ export function corrections(
     const reading = readingAt(starttime, assetid, stored, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    if (isTeam && Math.abs(later) >= NEAR && mayHaveStood(row, stored)) return []
+    const isTrue = isTeam && mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored)
     // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
     const place = isInTruck && Math.abs(later) < MINUTE ? otherPlace(row, reading) : undefined
-    return [{ row, meters: otherMeters(row, reading), place, isBeforeEngineStart: later >= NEAR }]
+    const meters = otherMeters(row, isTrue ? { ...reading, km: 0 } : reading)
+    return [{ row, meters, place, isBeforeEngineStart: later >= NEAR }]
   })
   return [...countedBack(open, found), ...found]
 }
@@ -109,12 +110,17 @@ function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolea
 const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
   rows.findLast((other) => isDutyRow(other) && other.endtime <= starttime)
 
-/** Whether the truck has told no more before, and no less since. In a team, the other one may have driven it between the row and the nearest record. */
-function mayHaveStood({ starttime, assetid, odometer }: ElogRow, stored: Reading[]): boolean {
-  const own = stored.filter(isBorneOut).filter((one) => isSameTruck(one.assetid, assetid))
-  const [before, after] = [own.findLast(({ at }) => at <= starttime), own.find(({ at }) => at > starttime)]
-  const miles = [before ?? after, after ?? before].map((one) => Math.round((one?.km ?? 0) / KM_CONV))
-  return miles[0] - 1 <= Number(odometer) && Number(odometer) <= miles[1] + 1
+/** The carrier has a co-driver's records so much later. */
+const SENT_WITHIN = 3 * MINUTE
+
+/** Whether the truck has told no more before, and no less since. In a team, the other one may have driven it in between, or be driving it still. */
+export function mayHaveTold(miles: number, time: number, truck: ElogRow['assetid'], stored: Reading[]) {
+  const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
+  const [before, after] = [own.findLast(({ at }) => at <= time), own.find(({ at }) => at > time)]
+  const hours = before && time - before.at < SENT_WITHIN ? (time - before.at) / HOUR : 0
+  const { km = 0, kmh = 0 } = before ?? after ?? {}
+  const [least, most] = [km, after?.km ?? km + hours * kmh].map((one) => Math.round(one / KM_CONV))
+  return least - 1 <= miles && miles <= most + 1
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */

@@ -262,6 +262,19 @@ test.each([
   expect(found?.meters?.odometer ?? odometer).toBe(known)
 })
 
+test.each([
+  { after: 1, odometer: 100_002, known: 100_002 },
+  { after: 1, odometer: 100_004, known: 100_000 },
+  { after: 4, odometer: 100_002, known: 100_000 },
+])(
+  'in a team, $after minutes after a record of the moving truck, $odometer becomes $known',
+  ({ after, odometer, known }) => {
+    const rows = [row(`on 8:0${after}-9`, { assetid: TRUCK, odometer })]
+    const [found] = corrections(rows, recordsOf('8').map(readingOf), { isTeam: true })
+    expect(found?.meters?.odometer ?? odometer).toBe(known)
+  },
+)
+
 test('the last record of a drive tells the odometer behind it: the log has him driving for six minutes more', () => {
   const rows = ['drive 7-8', 'on 8-10'].map((text) => row(text, { assetid: TRUCK, odometer: 99_950 }))
   const found = corrections(rows, recordsOf('7:54').map(readingOf))

@@ -11,12 +11,12 @@ import {
 } from '../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { KM_CONV } from '../../core/text/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { isDutyRow, lastDuty } from '../../elog/rows/dayRows.ts'
-import { readingAt } from '../../engine/upkeep/corrections.ts'
+import { mayHaveTold, readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
@@ -65,14 +65,17 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   if (!truck || truck < 0) return
   await getMissingDrivingRecsFromServer(truck, day)
   const leftAt = (last?.status ?? duty.currentDuty) === OFF_DUTY && (last?.starttime ?? dutySince())
-  const until = leftAt || Math.min(Date.now(), dayDelta(day, 1) - 1)
-  const read = readingAt(until, truck, (await readingsBetween(day, until)) ?? [], await readDay(day))
+  // He halts and taps within one minute of the log.
+  const until = Math.min(leftAt ? leftAt + MINUTE : Infinity, Date.now(), dayDelta(day, 1) - 1)
+  const readings = (await readingsBetween(day, until)) ?? []
+  const read = readingAt(until, truck, readings, await readDay(day))
   const isBeside = isTeamToday() && leftAt
   // In a team, others may have driven it since this phone has heard its engine.
   const isKnown = isTeamToday() ? doesEngineCount() : told.truck === truck
   if (!read || (!isPast && isKnown && !isBeside)) return
   await updateOdometerFromHistory(day, todayMidnight())
-  const miles = Math.round(read.km / KM_CONV)
+  const known = Number(isPast ? leftWith(truck, day) : routeData.routeODEnd)
+  const miles = mayHaveTold(known, until, truck, readings) ? known : Math.round(read.km / KM_CONV)
   if (isPast) correctLastMiles(truck, day, miles)
   await countAsLogged()
   // Meanwhile the carrier may have told which truck the driver has by now.
