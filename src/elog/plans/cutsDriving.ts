@@ -1,6 +1,6 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { type DayPlan, type DayRow, isRecordedDriving, outsideOf, overlap } from '../rows/dayRows.ts'
+import { type DayPlan, type DayRow, isRecordedDriving, outsideOf } from '../rows/dayRows.ts'
 
 /** Whether a plan takes away time that was recorded as driving. It may join, split and annotate the rows of that time. */
 export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
@@ -9,12 +9,7 @@ export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayP
   const staying = [...rows.filter((row) => !isTouched(row)), ...updates, ...inserts].filter(isRecordedDriving)
   return rows
     .filter((row) => isTouched(row) && isRecordedDriving(row))
-    .flatMap((row) =>
-      outsideOf(
-        withinItsDay(row),
-        staying.filter((other) => overlap(row, other)),
-      ),
-    )
+    .flatMap((row) => outsideOf(withinItsDay(row), staying))
     .some(({ starttime, endtime }) => starttime < endtime)
 }
 

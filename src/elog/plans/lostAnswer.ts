@@ -12,15 +12,7 @@ import {
   planTo,
   tellsTime,
 } from '../rows/dayRows.ts'
-import {
-  HEARD,
-  heardOf,
-  heardPart,
-  heardUntil,
-  isSameEvent,
-  isWaiting,
-  tellsBeginning,
-} from '../rows/heard.ts'
+import { HEARD, heardOf, heardPart, heardUntil, isSameEvent, tellsBeginning } from '../rows/heard.ts'
 import { isOffices } from './joinDay.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
@@ -41,8 +33,7 @@ export function planLostAnswer(rows: ElogRow[], copy: NewElogRow[], { sent, agre
   const left = before.filter((row) => !isReplaced(row)).flatMap((row) => outsideOf(row, spansLike(row)))
   const marked = rows.map((row) => {
     const until = heardOf(row, heard)
-    const isNews = isWaiting(row) && until > heardUntil(row)
-    return isNews ? { ...row, uploaded: until } : row
+    return until > heardUntil(row) ? { ...row, uploaded: until } : row
   })
   return { ...planTo(rows, marked), agreed: [...left, ...heard] }
 }
