@@ -77,8 +77,6 @@ export const tuning = record(() => ({
   uploadPeriod: MINUTE,
   apiTimeout: 30 * SECOND,
 
-  /** m */
-  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
   /** How many past days the phone holds, repairs and tests for certification. */
   LOCAL_DAYS_BACK: 14,
 }))

@@ -31,23 +31,14 @@ const monthName = ({ month }: CalendarTime) => MONTHS[month - 1]
 
 /** Stored files and the carrier's server expect these very forms: never change one. */
 const FORMATS = {
-  'DD-MM-YYYY': (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('-'),
   'YYYY-MM-DD': (at: CalendarTime) => yearFirst(at, '-'),
-  'DD/MM/YYYY': (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('/'),
   'MM/DD/YYYY HH:mm:ss': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)}`,
   'MM/DD/YYYY': (at: CalendarTime) => monthFirst(at, '/'),
-  'YYYY-MM-DDTHH:mm:ss': (at: CalendarTime) => `${yearFirst(at, '-')}T${HHmmss(at)}`,
   'YYYY-MM-DD HH:mm:ss': (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmmss(at)}`,
   'MM/DD/YYYY HH:mm': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
   'HH:mm': HHmm,
   'hh:mm AM': twelveHours,
-  'MMM DD': (at: CalendarTime) => `${monthName(at)} ${dd(at)}`,
-  /** To the nearest quarter hour. */
-  'MM/DD/YYYY HH:mm, nearest quarter': (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
   'MM/DD': (at: CalendarTime) => `${MM(at)}/${dd(at)}`,
-  'mm:ss': ({ minute, second }: CalendarTime) => `${padNum2(minute)}:${padNum2(second)}`,
-  'MM/YY HH:mm': (at: CalendarTime) => `${MM(at)}/${at.year - 2000} ${HHmm(at)}`,
-  'MM-DD-YYYY-HH-mm': (at: CalendarTime) => `${monthFirst(at, '-')}-${HHmm(at).replace(':', '-')}`,
   'MM-DD-YYYY HH:mm': (at: CalendarTime) => `${monthFirst(at, '-')} ${HHmm(at)}`,
   'MM-DD-YYYY': (at: CalendarTime) => monthFirst(at, '-'),
   YYYYMMDD: (at: CalendarTime) => yearFirst(at, ''),
@@ -60,10 +51,7 @@ const FORMATS = {
 export type DateFormat = keyof typeof FORMATS
 
 /** A time by the home terminal's clock. A screen takes only dates from here; for the time of day there is `timeOfDay`. */
-export function formatDate(time: number, format: DateFormat): string {
-  const shown = format === 'MM/DD/YYYY HH:mm, nearest quarter' ? nearestQuarter(time) : time
-  return FORMATS[format](calendarOf(shown))
-}
+export const formatDate = (time: number, format: DateFormat): string => FORMATS[format](calendarOf(time))
 
 /** As a clock on the wall reads: "3:52 AM", "12:05 AM". For screens only: stored texts keep 'hh:mm AM'. */
 export function timeOfDay(time: number): string {
