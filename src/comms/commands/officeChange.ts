@@ -5,6 +5,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
+import { nearestPoint } from '../../hos/track.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
@@ -50,8 +51,9 @@ const hasPlace = ({ lat, lon }: Reply) => wholeOf(lat) !== 0 && wholeOf(lon) !==
 async function withOwnPlace(row: Reply): Promise<Reply> {
   if (hasPlace(row)) return row
   const start = numberOf(row.starttime)
-  const point = gpsList.points.find(({ ts }) => Math.abs(ts - start) < NEAR)
-  const place = point ? { lat: point.lat, lon: point.lon } : await engineRecordPlace(start)
+  const point = nearestPoint(gpsList.points, start)
+  const isNear = point && Math.abs(point.ts - start) < NEAR
+  const place = isNear ? { lat: point.lat, lon: point.lon } : await engineRecordPlace(start)
   return { ...row, ...place }
 }
 

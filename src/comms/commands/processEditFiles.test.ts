@@ -82,7 +82,10 @@ test("the office's version of a day waits for the driver, with the places that t
   const driven = log.find((row) => row.STARTTIME > yesterday && row.DUTYSTATUS === DRIVING)!
   Object.assign(driven, { LAT: 0, LON: 0 })
   const point = { speed: 0, accuracy: 5, bearing: 0, src: '', country: 'US', state: 'All' } as const
-  setGpsPoints([{ ...point, ts: driven.STARTTIME + 4 * MINUTE, lat: 38.63, lon: -90.2 }])
+  setGpsPoints([
+    { ...point, ts: driven.STARTTIME - 4 * MINUTE, lat: 38.71, lon: -90.3 },
+    { ...point, ts: driven.STARTTIME + MINUTE, lat: 38.63, lon: -90.2 },
+  ])
 
   server.asksForChange(driven.STARTTIME, { REASON: 'Bei Überfüllung gewartet' })
   await arrives()
