@@ -11,8 +11,8 @@ const TRUCK_118 = 41
 const TRUCK_207 = 43
 
 test.each([
-  { after: 2, inspected: 0, truck: TRUCK_118 },
-  { after: 3, inspected: 1, truck: TRUCK_207 },
+  { after: 3, inspected: 0, truck: TRUCK_118 },
+  { after: 4, inspected: 1, truck: TRUCK_207 },
   { after: 9, inspected: 1, truck: TRUCK_207 },
 ])(
   'an app that ends $after transactions after the inspection of another truck has both it and that truck, or neither',
