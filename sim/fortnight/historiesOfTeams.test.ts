@@ -191,4 +191,13 @@ holdAll([
         'drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 7 minutes; in 5 minutes has no network; drives to the store; 3 minutes; off duty; 26 minutes; signs in on his other phone; 20 minutes; signs in on his phone; on duty; 3 minutes; leaves the wheel',
     },
   },
+  {
+    so: 'who has driven, and rests at that stop after her phone has slept, hasn’t ridden there: she is asked nothing, and the next drive is her co-driver’s',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 6 minutes; drives to the farm; on duty; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the quarry; 5 minutes; the phone sleeps; 38 minutes; looks at the phone; sleeper; 22 minutes; on duty; 2 minutes; leaves the wheel; 33 minutes',
+    },
+  },
 ])

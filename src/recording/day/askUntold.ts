@@ -169,7 +169,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const isAwaited = isByTurns && !isHeard && !isDue(until, NEXT_TURN)
   // The log doesn't reach so far yet: the phone is full, its clock is behind, or an officer has it.
   if (!row || duties.at(-1)!.endtime <= until || isClockBehind() || isAwaited) {
-    lookBackLater()
+    after(LOOK_BACK, MINUTE, lookBack)
     return false
   }
   // If the app ended in the minute in which he tapped, that minute is his word.
