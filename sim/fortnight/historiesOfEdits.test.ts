@@ -12,6 +12,9 @@ hold([
   // The carrier had heard nothing yet of the time in which he says that he rested.
   'on duty; 24 minutes; has rested for 3 minutes until 4 minutes ago; 20 minutes; off duty; his phone sleeps until 7:00 next day; takes back what he has corrected yesterday',
 
+  // The second one, too, is where he has been since.
+  'drives to the mill; off duty; takes a taxi to the hotel; his phone sleeps until 7:00 next day; enters sleeper for yesterday 9:30-10:00; enters on duty for yesterday 14:00-15:00',
+
   // On a full phone, or one that ends the app, a correction is whole or missing.
   `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00, and 5 writes fail; enters sleeper for yesterday 10:30-12:00, and the app dies with write 1, which is stored; enters on duty for yesterday 11:30-13:00, and the app dies with write 2, which is lost`,
 

@@ -92,8 +92,11 @@ test('a duty entered where the truck stands keeps its town, and has its location
   setLastPosition({ lat: TULSA.lat, lon: TULSA.lon })
   await write('off 0-24')
   await (await layDutyOver({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
-  const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
-  expect((await readDay(DAY)).slice(1)).toMatchObject([named, named])
+  const citydist = expect.stringMatching(/^Tulsa, OK -- /)
+  expect((await readDay(DAY)).slice(1)).toMatchObject([
+    { city: 'Dock 4', citydist },
+    { city: 'Tulsa', citydist },
+  ])
 })
 
 test('what he corrects in the midst of a duty of another day was where that had begun, and so is what goes on behind it', async () => {
@@ -118,10 +121,8 @@ test('what he corrects in the midst of a duty of another day was where that had 
   await laid.located
   const there = { ...then, odometer: 101 }
   expect(await readDay(DAY)).toMatchObject([{ ...then, odometer: 100 }, there, there, there])
-  expect((await readDay(DAY)).slice(2)).toMatchObject([
-    { city: 'Springfield', state: 'MO' },
-    { city: 'Republic' },
-  ])
+  const town = { city: 'Springfield', state: 'MO' }
+  expect((await readDay(DAY)).slice(2)).toMatchObject([town, town])
 })
 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {

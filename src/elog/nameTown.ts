@@ -22,7 +22,7 @@ async function lookUp(duty: DayRow, name: Naming): Promise<void> {
     if (!isDutyRow(row) || row.lat !== duty.lat || row.lon !== duty.lon) return row
     if (row.starttime === duty.starttime) return name(row, place)
     // On duty 9-10, put into a rest 7-12, leaves off duty 10-12. That row has the same place, and no text yet.
-    return row.citydist ? row : withText(row, place)
+    return row.citydist ? row : withTown(row, place)
   }
   await changeDay(duty.logdate, (rows) => planTo(rows, rows.map(named)))
 }

@@ -67,9 +67,10 @@ test.each([
 })
 
 test.each([
-  { duty: 'on* 9-10', city: 'Joplin', eventstatus: BY_DRIVER },
-  { duty: 'drive 9-10', city: 'Neosho', eventstatus: RECORDED },
-])('behind "$duty", what he did before goes on in $city', ({ duty, ...behind }) => {
-  const spliced = spliceDuty([row('off 8-12', { city: 'Joplin' })], row(duty, { city: 'Neosho' }))
+  { duty: 'on* 9-10', eventstatus: BY_DRIVER },
+  { duty: 'drive 9-10', eventstatus: RECORDED },
+])('behind "$duty", what he did before goes on where he has come since', ({ duty, eventstatus }) => {
+  const spliced = spliceDuty([row('off 8-12', { lat: '37.08' })], row(duty, { lat: '36.15' }))
+  const behind = { lat: '36.15', eventstatus }
   expect(spliced.find(({ starttime }) => starttime === at('10'))).toMatchObject(behind)
 })

@@ -22,13 +22,12 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
 
 /**
  * The rest of a duty into which the new one was put: on duty 9-10 put into a rest 7-12 leaves off duty 10-12. It keeps its note and who said
- * it, but no special move. It also keeps its place, if it has one. Behind a drive, the truck is elsewhere.
+ * it, but no special move. It begins where the new one was: since 7:00, the driver may have come home.
  */
 function behind(rest: DayRow, whole: DayRow, duty: NewElogRow): DayRow {
-  const { lat, lon, city, state, forceoff } = duty
-  const place = duty.status === DRIVING || !rest.city ? { lat, lon, city, state } : {}
+  const { lat, lon, citydist, forceoff } = duty
   const authority = setAuthority(rest.authority, { moveType: NO_MOVE })
-  const goesOn = { ...rest, ...place, forceoff, authority }
+  const goesOn = { ...rest, lat, lon, citydist, forceoff, authority }
   if (isAssumed(whole)) return goesOn
   const isEdited = duty.eventstatus === BY_DRIVER && whole.status !== DRIVING
   // The driver has just edited the office's duty: the rest of it is his word now, too.
