@@ -648,6 +648,13 @@ holdAll([
     },
   },
   {
+    so: 'whose left phones have told his rest for a night rests at home on each that he takes again, and his truck keeps its odometer',
+    make: 'J1939',
+    lives: {
+      Dale: '6:33; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 3 minutes; drives to the mill, in traffic; 5 minutes; takes his other phone; 19 minutes; drives to the quarry; 5 minutes; signs in on his other phone; 19 minutes; signs in on his phone; stops the engine; on duty; 5 minutes; drives to the yard; 12 minutes; off duty; 1 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; the phone sleeps; 11:17 next day',
+    },
+  },
+  {
     so: 'who comes to a stop without a network, and changes phones there, came when his first phone saw it',
     make: 'IOSiX',
     lives: {

@@ -19,6 +19,7 @@ import {
   shared,
   tellsTime,
 } from '../rows/dayRows.ts'
+import { whereHeWas } from '../rows/dutyRow.ts'
 import { heardUntil, tellsBeginning } from '../rows/heard.ts'
 
 /** Whose copy is joined to this phone's. */
@@ -87,8 +88,11 @@ export function joinDuties(
   )
   if (source !== 'another phone') return { mine, theirs }
   const saidLive = [...mine, ...theirs, ...log].filter(isSaidLive)
+  // A phone that he has left fills the time behind the carrier's copy. He has rested where that ends.
+  const stood = (row: DayRow) =>
+    isAssumed(row) && whereHeWas(theirs.find(({ endtime }) => endtime === row.starttime))
   return {
-    mine: mine.map((row) => goingOn(row, saidLive, now, mine)),
+    mine: mine.map((row) => ({ ...goingOn(row, saidLive, now, mine), ...stood(row) })),
     theirs: theirs.map((row) => goingOn(row, saidLive, now)),
   }
 }
