@@ -88,11 +88,10 @@ export function joinDuties(
   )
   if (source !== 'another phone') return { mine, theirs }
   const saidLive = [...mine, ...theirs, ...log].filter(isSaidLive)
-  // A phone that he has left fills the time behind the carrier's copy. He has rested where that ends.
-  const stood = (row: DayRow) =>
-    isAssumed(row) && whereHeWas(theirs.find(({ endtime }) => endtime === row.starttime))
+  // Behind the carrier's copy, a phone that he had left fills the time. He has rested where that copy ends.
+  const before = (row: DayRow) => theirs.find(({ endtime }) => isAssumed(row) && endtime === row.starttime)
   return {
-    mine: mine.map((row) => ({ ...goingOn(row, saidLive, now, mine), ...stood(row) })),
+    mine: mine.map((row) => ({ ...goingOn(row, saidLive, now, mine), ...whereHeWas(before(row)) })),
     theirs: theirs.map((row) => goingOn(row, saidLive, now)),
   }
 }

@@ -1,4 +1,5 @@
 import { db } from '../../config/db.ts'
+import { odometersOf } from '../../config/lookups/odometerReadings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
@@ -13,7 +14,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type ElogRow, ENGINE_STOPPED, type NewElogRow, type PowerCycle } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
-import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { ENGINE_OFF, ENGINE_ON } from '../../records/rows/engine/enginetrans.ts'
 import { isOnEarth } from '../fields.ts'
 import { lookAtGuesses } from '../motion/guessedDrives.ts'
@@ -29,7 +30,7 @@ export async function savePowerCycle(status: PowerCycle, at: number, assetid: nu
 
   const next = readings.find((one) => isSameTruck(one.assetid, assetid) && isOnEarth(one.lat, one.lon))
   const isPresent = timeSince(at) < 5 * MINUTE || (status === ENGINE_STOPPED && day === todayMidnight())
-  const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? presentValues() : UNKNOWN
+  const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? valuesNow(assetid) : UNKNOWN
   const row = newRow({
     status,
     starttime: at,
@@ -89,8 +90,9 @@ const UNKNOWN = { odometer: 0, engineHours: 0, lat: 0, lon: 0 }
 
 const valuesOf = (reading: Reading) => ({ ...reading, odometer: Math.round(reading.km / KM_CONV) })
 
-const presentValues = () => ({
-  odometer: getCurrentOdometer() ?? 0,
+/** The driver may have named his next truck by now. */
+const valuesNow = (truck: number) => ({
+  odometer: odometersOf(truck).last,
   engineHours: obdData.currEngineHours,
   lat: lastPosition.lat,
   lon: lastPosition.lon,

@@ -426,6 +426,7 @@ test.each([
 test("an engine's start takes the next good record of its truck, and is written once", async () => {
   const { time } = await simulatedDay()
   tabletPair.assetID = TRUCK
+  Object.assign(routeData, { routeTractorID: TRUCK })
   setOdometers({ routeODEnd: 500 })
   await storeRecords([
     recordAt(at('2'), { km: 1 }),
