@@ -5,10 +5,11 @@ import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
 import { addCity } from '../places/cityCache.ts'
-import { IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
+import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { lastPosition, setLastPosition } from '../records/route/lastPosition.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
+import { addDutyBeside } from './addDutyBeside.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
 import { layDutyOver } from './layDutyOver.ts'
@@ -61,16 +62,17 @@ test('what he enters into hours without a truck belongs to the one that he had t
   expect((await readDay(DAY)).map(({ assetid }) => assetid)).toEqual([null, 43, null])
 })
 
-test('a certified day takes no duty', async () => {
+test('a certified day takes neither an edit nor a duty', async () => {
   await write('off 0-24')
   await lockElog(DAY)
-  expect(await layDutyOver(from(ON_DUTY, '9', '10'))).toMatchObject({ outcome: 'locked' })
+  const duty = { ...from(ON_DUTY, '9', '10'), assetid: null }
+  expect([(await layDutyOver(duty)).outcome, await addDutyBeside(duty)]).toEqual(['locked', 'locked'])
   expect(await log()).toBe('off 0-24, cert 0-0')
 })
 
-test('a duty ends at midnight, and leaves the driving before it as long as it was', async () => {
+test('a duty is added up to midnight, and leaves the driving before it as long as it was', async () => {
   await write('drive 8-9')
-  await layDutyOver(from(ON_DUTY, '23:30', '24:30'))
+  await addDutyBeside({ ...from(ON_DUTY, '23:30', '24:30'), assetid: null, moveType: NO_MOVE })
   expect(await log()).toBe('drive 8-9, on 23:30-24')
 })
 

@@ -1,15 +1,33 @@
 import { MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY, YARD_MOVE } from '../records/log/elogRow.ts'
-import { byStart, covers, type DayRow, isAt, isDutyRow, isMoveRow, overlap } from './rows/dayRows.ts'
+import { byStart, covers, type DayRow, hasSpan, isAt, isDutyRow, isMoveRow, overlap } from './rows/dayRows.ts'
 import { newRow } from './rows/newRow.ts'
 
-/** The rows, with a special move for each duty over which one runs. */
-export const withMovesByDuty = (rows: DayRow[]): DayRow[] => [
-  ...rows.filter((row) => !isMoveRow(row)),
-  ...movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart)),
-]
+/**
+ * Gives each special move the bounds of its duty. A yard move 9:10-9:20 within on duty 9-10 becomes 9-10. A move over several duties
+ * becomes a row for each.
+ */
+export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
+  const duties = rows.filter(isDutyRow).sort(byStart)
+  const laid = rows.filter(isMoveRow).flatMap((move) => layOver(duties, move))
+  const moves = laid.filter((move, index) => index === laid.findIndex((other) => isSameMove(move, other)))
+  return [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
+}
 
-/** Cuts special moves at the bounds of their duties, and joins those that meet within one duty. */
+function layOver(duties: DayRow[], move: DayRow): DayRow[] {
+  const covered = coveredBy(move, duties)
+  const under = duties.filter((duty) => isBegunIn(move, duty) || covered.includes(duty))
+  if (under.length === 0) return [move]
+  return under.map(({ starttime, endtime }, index) => {
+    const row = { ...move, starttime, endtime }
+    return index === 0 ? row : { ...row, rowid: undefined }
+  })
+}
+
+/**
+ * Cuts special moves at the bounds of their duties, and joins those that meet within one duty. Unlike `specialMoveMatchUp`, it lengthens
+ * none: a yard move 9:10-9:20 stays so.
+ */
 export function movesByDuty(moves: DayRow[], duties: DayRow[]): DayRow[] {
   const laid: DayRow[] = []
   for (const piece of moves.flatMap((move) => cutAtDuties(move, duties)).sort(byStart)) {
@@ -42,6 +60,8 @@ const isBegunIn = (move: DayRow, duty: DayRow) =>
 
 export const dutyUnder = (moveStatus: number) => (moveStatus === YARD_MOVE ? ON_DUTY : OFF_DUTY)
 
+const isSameMove = (move: DayRow, other: DayRow) => move.status === other.status && hasSpan(move)(other)
+
 /** The row of the special move under which this duty runs, if there is one. */
 export function movesOver(duty: DayRow, moveType: MoveType | undefined): DayRow[] {
   if (!moveType) return []
@@ -50,6 +70,6 @@ export function movesOver(duty: DayRow, moveType: MoveType | undefined): DayRow[
   return [newRow({ status: MOVE_STATUS[moveType], starttime, endtime, ...place })]
 }
 
-/** Adds the special move of a duty. The duty may have become a part of an earlier row, over which the move runs already: then that goes on. */
+/** Adds the special move of a duty. The duty may have become a part of an earlier row: the move gets the bounds of that row. */
 export const addNewSpecialMove = (rows: DayRow[], duty: DayRow, moveType: MoveType | undefined) =>
-  moveType ? withMovesByDuty([...rows, ...movesOver(duty, moveType)]).sort(byStart) : rows
+  moveType ? specialMoveMatchUp([...rows, ...movesOver(duty, moveType)]) : rows

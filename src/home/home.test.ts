@@ -7,8 +7,8 @@ import { pageStack, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
+import { addDutyBeside } from '../elog/addDutyBeside.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
-import { layDutyOver } from '../elog/layDutyOver.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
@@ -26,7 +26,7 @@ import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './panels/dut
 import { todaysTruck } from './panels/today.ts'
 import { followWaiting, waiting } from './panels/waiting.ts'
 
-const JOPLIN = { city: 'Joplin', state: 'MO' }
+const JOPLIN = { city: 'Joplin', state: 'MO', assetid: null }
 
 test('a duty runs on over midnight, and a new one counts from the tap', async () => {
   const { driver, time } = await simulatedDay({ from: '2026-06-10T23:30' })
@@ -185,13 +185,7 @@ test('today and the 14 days before it are sent again', async () => {
   await simulatedDay()
   for (const days of [0, -14, -15]) {
     const day = dayDelta(todayMidnight(), days)
-    const { located } = await layDutyOver({
-      status: OFF_DUTY,
-      starttime: day,
-      endtime: day + HOUR,
-      ...JOPLIN,
-    })
-    await located
+    await addDutyBeside({ status: OFF_DUTY, starttime: day, endtime: day + HOUR, ...JOPLIN })
   }
   await db.write('UPDATE elog SET uploaded = 1')
 
@@ -206,7 +200,15 @@ test("a regulation's notes go from the shown day, and what the driver wrote stay
   const { driver } = await simulatedDay()
   const starttime = todayMidnight() + HOUR
   const reason = '|16 Hour Short-Haul Exception 395.1(o)| Loading in the rain'
-  await layDutyOver({ status: ON_DUTY, starttime, endtime: starttime + HOUR, city: '', state: '', reason })
+  await addDutyBeside({
+    status: ON_DUTY,
+    starttime,
+    endtime: starttime + HOUR,
+    city: '',
+    state: '',
+    assetid: null,
+    reason,
+  })
   const cleared = clearSpecialExemption()
   driver.answers('Clear')
   await cleared

@@ -2,8 +2,16 @@ import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
 import { isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
-import { byStart, clearSpan, type DayRow, isDutyRow, isInSameTruck, overlap } from '../rows/dayRows.ts'
-import { movesOver, withMovesByDuty } from '../specialMoves.ts'
+import {
+  byStart,
+  clearSpan,
+  type DayRow,
+  isDutyRow,
+  isInSameTruck,
+  isMoveRow,
+  overlap,
+} from '../rows/dayRows.ts'
+import { movesByDuty, movesOver } from '../specialMoves.ts'
 
 /** Puts a duty in the place of all that the day tells of its time. Whether recorded driving may give way, `changeDay` decides. */
 export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
@@ -13,7 +21,9 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
     .find((row) => overlap(row, duty))
   // The truck's odometer is still that of the first duty that gives way.
   const spliced = { ...duty, odometer: first?.odometer ?? 0 }
-  const cleared = clearSpan(withMovesByDuty(rows), duty, (rest, whole) => behind(rest, whole, spliced))
+  const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
+  const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
+  const cleared = clearSpan(day, duty, (rest, whole) => behind(rest, whole, spliced))
   return [...cleared, spliced, ...movesOver(spliced, moveType)].map((row) => ({
     ...row,
     forceoff: duty.forceoff,

@@ -5,14 +5,14 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { signLog } from '../../editor/certify/certify.ts'
 import { bringUpToDate } from '../../editor/certify/certifyDay.ts'
+import { addDutyBeside } from '../../elog/addDutyBeside.ts'
 import { checkElogLock } from '../../elog/certification.ts'
-import { changeDay, readDay } from '../../elog/changeDay.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { locateDuty } from '../../elog/nameTown.ts'
-import { byStart, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
-import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { byStart, tellsTime } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { NO_MOVE } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { Outcome } from './outcome.ts'
@@ -72,13 +72,12 @@ async function endOfLog(day: number): Promise<number> {
 
 async function restFrom(end: number, day: number): Promise<void> {
   const vehicle = summaryOf(day)
-  const rest = dutyRow({
+  await addDutyBeside({
     status: OFF_DUTY,
     starttime: end,
     endtime: dayDelta(day, 1),
     assetid: vehicle?.RouteTractorID ?? null,
     odometer: Math.trunc(vehicle?.RouteODEnd ?? 0),
+    moveType: NO_MOVE,
   })
-  await changeDay(day, (rows) => planTo(rows, [...rows, rest]))
-  await locateDuty(rest)
 }
