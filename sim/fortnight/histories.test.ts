@@ -592,6 +592,13 @@ holdAll([
     },
   },
   {
+    so: 'who hears on Friday evening that he was also sent to the store, where he has been, has that visit on Monday',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the farm, the yard; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; drives to the farm; 3 minutes; is also sent to the store; drives to the store; 9 minutes; drives to the yard; 2 minutes; off duty; has a network; gets into his car; drives to home; 5 minutes; the phone sleeps; 7:00 in 3 days',
+    },
+  },
+  {
     so: 'who serves a stop hours early, before his phone has heard of it, and signs out has been there',
     make: 'none',
     lives: {

@@ -31,7 +31,7 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
 import { stopsReached } from '../location/stops/followStops.ts'
-import { hearOf, lastRoute, pastStops } from '../location/stops/routeDay.ts'
+import { hearOf, unsettledStops } from '../location/stops/routeDay.ts'
 import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
 import { vehicleList } from '../papers/upload/officeFirst.ts'
 import { clockRanAhead } from '../recording/clock/wrongClock.ts'
@@ -103,9 +103,8 @@ async function replayToday(): Promise<void> {
   // A tablet that is paired with a truck always stays in it.
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   const today = todayMidnight()
-  // The driver may have left a past day's stop since midnight. If he had certified that day before, no replay tells the carrier. On Monday it may not
-  // know yet when he left on Friday: his phone had fallen asleep, or had no network.
-  await keepRouteTimes([...new Set([...lastRoute(), ...pastStops()])])
+  // The driver may have left a past day's stop since midnight. If he had certified that day before, no replay tells the carrier.
+  await keepRouteTimes(unsettledStops())
   await replayDay(today, { send: true })
 }
 

@@ -32,9 +32,13 @@ export function pastStops(daysMore = 0): RouteItem[] {
   return past.filter(({ routeDay }) => routeDay >= since)
 }
 
-/** The stops of his last day of work before today. */
-export const lastRoute = (): Route =>
-  routeOf(Math.max(...knownVisits().map(({ routeDay }) => (routeDay < todayMidnight() ? routeDay : 0))))
+/** `pastStops`, and those of his last day of work: on Monday, the phone may not know yet where he was sent on Friday, nor the carrier when he left. */
+export function unsettledStops(): RouteItem[] {
+  const lastDay = Math.max(
+    ...knownVisits().map(({ routeDay }) => (routeDay < todayMidnight() ? routeDay : 0)),
+  )
+  return [...new Set([...routeOf(lastDay), ...pastStops()])]
+}
 
 /**
  * Those of `pastStops` that he still has to leave or to reach. Who works on today's route has nothing to reach any more where the office
@@ -54,7 +58,7 @@ export const knownVisits = (): Visits => toRaw(jobList.visits)
  * `days`. The first one keeps them for good, as its halts may be those of the day before. False if no stop's times have changed.
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
-  const since = Math.min(dayDelta(todayMidnight(), -1), ...pastStops().map(({ routeDay }) => routeDay))
+  const since = Math.min(todayMidnight(), ...unsettledStops().map(({ routeDay }) => routeDay))
   const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
   const asked = [...new Set(held)].filter((day, place) => day >= since || (place > 0 && days.includes(day)))
   jobList.visits = markRaw(visits as Visit[])
