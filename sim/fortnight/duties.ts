@@ -152,8 +152,14 @@ export function unclaimedDriving(read: Case): string[] {
   const unseen = unheard.filter((part) => !STAYS_ON_DUTY(world, person, part))
   const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unseen]).flatMap((drive) => {
     if (isUnheard(world, drive) || isOnLastPhone(world, person, drive)) return []
-    const known = sumOf([...driven, ...listed, ...answers].map((span) => shared(span, drive)))
-    const lacks = drive.to - drive.from - known
+    const known = [...driven, ...listed, ...answers].toSorted((one, other) => one.from - other.from)
+    // Each end of it may be so far off.
+    const lacks = Math.max(
+      ...[...known.map(({ from }) => from), drive.to].map(
+        (until, place) =>
+          Math.min(until, drive.to) - Math.max(drive.from, ...known.slice(0, place).map(({ to }) => to)),
+      ),
+    )
     return lacks <= MAY_BE_OFF.ms
       ? []
       : [`${timeText(drive.from)} lacks ${minutes(lacks)} minutes of driving ${drive.vehicle}`]
