@@ -9,7 +9,7 @@ import { toHexVals } from '../../core/bytes/bytes.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { closeLinks, linkNow } from '../../link_wifi_ble/keepLink.ts'
 import { refused } from '../../platform/tried.ts'
-import { engineHeard } from '../../records/engine/engineHeard.ts'
+import { engineHeard, hearing } from '../../records/engine/engineHeard.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -210,3 +210,15 @@ test.each(['connect', 'isEnabled'] as const)(
     expect(device.isHeard()).toBe(true)
   },
 )
+
+test('a phone that wakes keeps its link, whenever it fell asleep', async () => {
+  const { time, truck } = await linkedDay({ engineDevice: 'OBD-II' })
+  truck.startEngine()
+  await time.passes(MINUTE)
+  const { linkedAt } = hearing
+  for (let sleeps = 0; sleeps < 30; sleeps++) {
+    time.sleeps(10 * MINUTE)
+    await time.passes(2.9 * SECOND)
+  }
+  expect(hearing.linkedAt).toBe(linkedAt)
+})

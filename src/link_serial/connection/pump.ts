@@ -1,4 +1,4 @@
-// Two timers as long as the link is open: one sends what is queued, the other notices that nothing comes back.
+// A timer as long as the link is open: it sends what is queued, and notices that nothing comes back.
 
 import { toHexVals } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -11,25 +11,23 @@ import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
 import { listenAnew, reconnectWished, type SerialFamily, serial } from './serialState.ts'
 
-const { after, every, cancel, isRunning } = ownTimers()
+const { after, cancel, isRunning } = ownTimers()
 
 export function startPump(family: SerialFamily): void {
-  if (!isRunning('queue')) pumpQueue()
-  if (!isRunning('heartbeat')) every('heartbeat', 3 * SECOND, () => beat(family))
+  if (!isRunning('queue')) pumpQueue(family)
 }
 
-export function stopPump(): void {
-  cancel('queue')
-  cancel('heartbeat')
-}
+export const stopPump = () => cancel('queue')
 
 /** Looks at the queue ten times a second. `every` can't do that: its periods are a second or more. */
-function pumpQueue(): void {
+function pumpQueue(family: SerialFamily, beatAt = Date.now()): void {
   const since = Date.now()
   after('queue', SECOND / 10, () => {
     if (isDue(since, 10 * SECOND)) listenAnew()
-    pumpQueue()
-    sendNext()
+    const isBeat = isDue(beatAt, 3 * SECOND)
+    pumpQueue(family, isBeat ? Date.now() : beatAt)
+    if (isBeat) beat(family)
+    else sendNext()
   })
 }
 
