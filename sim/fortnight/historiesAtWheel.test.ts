@@ -40,6 +40,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'OBD-II'],
   },
   {
+    so: 'who sets off as his device falls silent has driven all the way',
+    dale: `${COMES}; drives to the yard; 4 minutes; drives to the diner; 2 minutes; his device falls silent for 5 minutes; drives to the quarry; 1 minutes;
+      drives to the yard; 9 minutes`,
+  },
+  {
     so: 'who drives on when his app is opened again is driving',
     dale: `${COMES}; ${SETS_OFF}; the app dies; 70 minutes; looks at the phone; 30 minutes`,
     makes: ['IOSiX', 'J1939'],

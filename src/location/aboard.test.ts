@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../core/record.ts'
 import { deviceSpoke, linkOpened } from '../records/engine/engineHeard.ts'
-import { motion } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { type DutyState, duty, IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
@@ -23,7 +22,6 @@ const hears = (rawSpeed: number) => {
 
 test.each<[string, boolean, () => unknown, PhoneMotion?]>([
   ['a dead device on the road', true, () => undefined],
-  ['minutes after the halt, in another car', false, () => Object.assign(motion, { parkedFrom: 0 })],
   ['at work', true, () => does({ currentDuty: ON_DUTY })],
   ['on his way home in his own car', false, () => does({ currentDuty: OFF_DUTY })],
   [

@@ -6,7 +6,6 @@ import { isShortHaulFreight } from '../core/build.ts'
 import { MINUTE } from '../core/text/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { tellsSpeed } from '../records/engine/engineHeard.ts'
-import { isParked } from '../records/engine/motion.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -19,10 +18,8 @@ import { noteSpeed, type PhoneMotion, phoneMotion, saveGPSPoint, WALKING } from 
  * and `guessedDrives.ts` puts it right.
  */
 export function aboard(phone: PhoneMotion = phoneMotion(Date.now() - MINUTE)): boolean {
-  if (tellsSpeed() || isParked()) {
-    const mph = tellsSpeed() ? engineMph() : 0
-    return mph > movingEngineMph() ? phone !== 'stands' : mph > 0 || phone !== 'moves'
-  }
+  if (tellsSpeed())
+    return engineMph() > movingEngineMph() ? phone !== 'stands' : engineMph() > 0 || phone !== 'moves'
   // Who sleeps alone sits in his truck only if that stands, or its engine is heard.
   const restsOutside = engineOf(routeData.routeTractorID) && !isTeamToday() ? SLEEPER : OFF_DUTY
   return routeData.seatSaidBy !== BY_CABLE && (duty.moveType !== NO_MOVE || duty.currentDuty > restsOutside)

@@ -139,10 +139,10 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}, as: CountsAs = 
   }
 }
 
-/** Driving that the driver has chosen becomes recorded driving once the device sees it. */
-function originOf(now: Present, to: Duty, { eventStatus = RECORDED }: DutyChoice): number {
-  if (to !== now.currentDuty) return eventStatus
-  return to === DRIVING && eventStatus === RECORDED ? RECORDED : now.lastEventStatus
+/** Driving that the driver has chosen becomes recorded driving once the device sees it. His tap doesn't change recorded driving. */
+function originOf(now: Present, to: Duty, { eventStatus = RECORDED, isNoticed }: DutyChoice): number {
+  const isNews = to !== now.currentDuty || (to === DRIVING && (isNoticed || eventStatus === RECORDED))
+  return isNews ? eventStatus : now.lastEventStatus
 }
 
 const inMove = (now: Present, moveType: MoveType, moveOrigin: MoveOrigin = BY_HAND): Present => ({

@@ -106,10 +106,10 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
 
 /**
  * The truck has stood for a minute, and its engine was heard until then: the driver has switched it off, or lets it run. From then on the phone
- * may ride away in another car, so only the engine can tell that this drive goes on. If the driver does drive on unheard, another one begins,
- * which he can correct. A device that died on the road was silent before the halt: there the phone goes on telling.
+ * may ride away in another car, so only the engine can tell that this drive goes on. A device that died on the road was silent before the halt:
+ * there the phone goes on telling.
  */
-export const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
+const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
   stop && stop.since - heardAt < SEEN_LATE ? stop.since + CHOSEN_AFTER : Infinity
 
 /** Driving should have ended by now, but the phone slept. */
@@ -127,8 +127,10 @@ function move(state: MotionState, inputs: MotionInputs, now: number): Standing {
   return { stop: state.stop, actions: ['moves', 'drive on'] }
 }
 
-function stand({ stop: known, movedAt = 0 }: MotionState, inputs: MotionInputs, now: number): Standing {
-  if (inputs.phoneMph > inputs.threshold) return { actions: ['moves by the phone only'] }
+function stand(state: MotionState, inputs: MotionInputs, now: number): Standing {
+  const { stop: known, movedAt = 0 } = state
+  if (inputs.phoneMph > inputs.threshold && now < parkedFrom(state))
+    return { actions: ['moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.

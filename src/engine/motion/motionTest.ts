@@ -38,7 +38,6 @@ import {
   type MotionInputs,
   type MotionState,
   nextMotion,
-  parkedFrom,
 } from './motionRule.ts'
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
@@ -94,7 +93,6 @@ export function clearMotionTimers(): void {
 
 function keep(state: MotionState): void {
   test.state = state
-  motion.parkedFrom = parkedFrom(state)
   if (!state.stop) test.question?.withdraw()
 }
 
@@ -200,7 +198,7 @@ const ACTIONS = {
     after('second warning', 2 * SECOND, () => buzz(500))
   },
   'begin driving': () => beginDriving(() => isRunning(TICK)),
-  'drive on': async () => (await isLeftBehind()) || clearMotionTimers(),
+  'drive on': driveOn,
   'sample position': samplePosition,
   ask: askWhetherDriving,
   'end driving'() {
@@ -209,6 +207,20 @@ const ACTIONS = {
     return endDriving(isChosen ? chosen : STOOD, test.state.endedAt)
   },
 } satisfies Record<MotionAction, () => unknown>
+
+/** A device with Wi-Fi is silent every other minute. */
+const SILENT_FROM = 2 * MINUTE
+
+/**
+ * After a halt. Where the engine is silent, the driver may ride in another car: then another drive begins, about which he can be asked.
+ */
+async function driveOn(): Promise<void> {
+  if (speedBroadcasting()) {
+    if (!(await isLeftBehind())) clearMotionTimers()
+  } else if (mayHaveEnded()) endOverdueDrive()
+  else if (isDue(test.state.heardAt ?? 0, SILENT_FROM))
+    dutyWished.emit({ to: DRIVING, eventStatus: BY_DRIVER })
+}
 
 /** The driver has tapped Driving himself, and by now the engine's device sees it. It becomes recorded driving. */
 const isDrivingUnseen = () =>

@@ -9,7 +9,6 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone, usePhone } from '../../platform/phone.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -83,17 +82,15 @@ function stands({ truck = 41, miles = 412_000 }): void {
 
 const DRIVES = { currentDuty: DRIVING }
 
-test.each<{ when: string; isAboard?: boolean; parkedFrom?: number; isHeard?: boolean; miles: number }>([
+test.each<{ when: string; isAboard?: boolean; isHeard?: boolean; miles: number }>([
   { when: 'he drives his truck', miles: 412_003 },
   { when: 'he drives another car', isAboard: false, miles: 412_000 },
-  { when: 'he may have left it, minutes after the halt', parkedFrom: 0, miles: 412_000 },
   { when: 'the engine counts, too', isHeard: true, miles: 412_000 },
 ])('when $when, three miles on, the truck has $miles', (told) => {
-  const { isAboard = true, parkedFrom = Infinity, isHeard = false, miles } = told
+  const { isAboard = true, isHeard = false, miles } = told
   stands({})
   if (isHeard) followEngine(412_000)
   Object.assign(duty, DRIVES)
-  Object.assign(motion, { parkedFrom })
   takeGpsOdometer(milesOn(3.1), isAboard)
   expect(routeData.routeODEnd).toBe(miles)
 })

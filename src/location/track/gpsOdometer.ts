@@ -6,7 +6,6 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { isParked } from '../../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -72,11 +71,10 @@ function comeTo(here: Place): void {
  * here in his truck.
  */
 const isSeated = () =>
-  !isParked() &&
-  (duty.currentDuty === DRIVING ||
-    (duty.currentDuty !== ON_DUTY && (duty.moveType !== NO_MOVE || isTeamToday())) ||
-    routeData.seatSaidBy !== BY_NOBODY ||
-    openSilences().some(({ hasDriven }) => hasDriven))
+  duty.currentDuty === DRIVING ||
+  (duty.currentDuty !== ON_DUTY && (duty.moveType !== NO_MOVE || isTeamToday())) ||
+  routeData.seatSaidBy !== BY_NOBODY ||
+  openSilences().some(({ hasDriven }) => hasDriven)
 
 /** Sets the service's odometer to the route's. */
 export const setGpsOdometer = () => tellGpsOdometer(getCurrentOdometer() ?? 0, 'setGpsOdometer')

@@ -6,8 +6,6 @@ export type Motion = {
   BlockAppInMotion: boolean
   /** Since when the truck has moved, by its engine; 0 while it stands. */
   motionActivated: number
-  /** From when on `isParked` holds; Infinity while nobody knows. */
-  parkedFrom: number
   /** How long the phone has lain still, in ms. */
   elapsedStationaryTime: number
   /** Since when the phone lies still and untouched; 0 while unknown. */
@@ -23,7 +21,6 @@ export type Motion = {
 export const motion = record<Motion>(() => ({
   BlockAppInMotion: false,
   motionActivated: 0,
-  parkedFrom: Infinity,
   elapsedStationaryTime: 0,
   stationary: 0,
   lastStartMotionTest: 0,
@@ -32,6 +29,3 @@ export const motion = record<Motion>(() => ({
   hardBrakingEvent: false,
   lastHardChange: 0,
 }))
-
-/** The truck has halted, its engine was heard until then, and the drive isn't over yet. The phone may ride away in another car. */
-export const isParked = () => Date.now() >= motion.parkedFrom
