@@ -473,6 +473,13 @@ holdAll([
     },
   },
   {
+    so: 'whose phone sleeps in a traffic jam, and wakes as he drives on, has driven since the truck rolled',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm, in traffic, and the phone sleeps after 3 minutes, for 11; 10 minutes',
+    },
+  },
+  {
     so: 'whose phone wakes shortly before the halt has driven his own truck',
     make: 'OBD-II',
     lives: {

@@ -14,8 +14,9 @@ const FARMING = { reason: '|Agriculture Exemption 395.1(k)|' }
 
 test.each([
   { when: 'he is off duty', log: 'off 0-24', found: '10-10:21' },
-  { when: 'he drives from the fifth minute', log: 'on 0-10:04, drive 10:04-11', found: '10-10:04' },
-  { when: 'he drives from the fourth', log: 'on 0-10:03, drive 10:03-11', found: '' },
+  { when: 'it lasted three minutes', log: 'on 0-24', moving: '10-10:02', found: '' },
+  { when: 'his own drive begins a minute late', log: 'on 0-10:01, drive 10:01-11', found: '' },
+  { when: 'it begins two minutes late', log: 'on 0-10:02, drive 10:02-11', found: '10-10:02' },
   { when: 'his own drive has gone on', log: 'drive 10-10:19, on 10:19-11', found: '10:19-10:21' },
   { when: 'its last minute is halved', log: 'drive 10-10:20, on 10:20-11', found: '' },
   { when: 'he moves in the yard', log: 'on 0-24, yard 10:05-10:10', found: '10-10:05, 10:10-10:21' },

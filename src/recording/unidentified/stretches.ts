@@ -34,9 +34,11 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => {
-        // Amid a drive of his, the app has ended. The rest of that drive counts, however short.
-        const isEnd = driversDay.rows.some((row) => row.status === DRIVING && row.endtime === starttime)
-        return endtime - starttime > (isEnd ? MINUTE : driversDay.minimum * MINUTE)
+        // Amid a drive of his, the app has ended, or slept. The rest of that drive counts, however short.
+        const isPart = driversDay.rows.some(
+          (row) => row.status === DRIVING && (row.endtime === starttime || row.starttime === endtime),
+        )
+        return endtime - starttime > (isPart ? MINUTE : driversDay.minimum * MINUTE)
       })
       .map(({ starttime, endtime }) => {
         const within = located.find(({ transtime }) => transtime >= starttime && transtime < endtime)
