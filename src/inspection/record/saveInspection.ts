@@ -146,15 +146,13 @@ function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan
  * be that of the truck he has just left.
  */
 async function takeVehicle({ form, assetID, trailerID }: Inspected): Promise<void> {
-  const before = routeData.routeTractorID
   if (form.assetType === TRAILER_ALONE) {
     if (isPreTrip(form)) takeTrailer(trailerID)
   } else {
     if (isPreTrip(form)) takeTruck(assetID)
     if (assetID === routeData.routeTractorID) readDashboard(form.inspectOD ?? 0)
   }
-  // A Canadian form can change only the route's truck, a US one also its trailer.
-  if (!isCanadianForm(form) || routeData.routeTractorID !== before) await saveRouteDetails()
+  await saveRouteDetails()
 }
 
 /** The last run of the app may have ended between an inspection and the route that follows from it. */

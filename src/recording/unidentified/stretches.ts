@@ -24,6 +24,7 @@ export type DriversDay = {
 
 /** `records` are those of one truck and one log day in which the truck moved, the oldest first. */
 export function unidentifiedStretches(records: MovingRecord[], driversDay: DriversDay): UnassignedDrive[] {
+  const drives = driversDay.rows.filter(({ status }) => status === DRIVING)
   const moved = new Set(records.map(({ transtime }) => roundLastMin(transtime)))
   return trips(records).flatMap(({ end, ...trip }) => {
     const { assetid, vin } = end
@@ -34,10 +35,8 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
     const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => {
-        // Amid a drive of his, the app has ended, or slept. The rest of that drive counts, however short.
-        const isPart = driversDay.rows.some(
-          (row) => row.status === DRIVING && (row.endtime === starttime || row.starttime === endtime),
-        )
+        // Amid a drive of his, the app has ended, or slept. That part of the drive counts, however short.
+        const isPart = drives.some((row) => row.endtime === starttime || row.starttime === endtime)
         return endtime - starttime > (isPart ? MINUTE : driversDay.minimum * MINUTE)
       })
       .map(({ starttime, endtime }) => {
