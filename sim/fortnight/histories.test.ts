@@ -669,6 +669,13 @@ holdAll([
     },
   },
   {
+    so: 'who enters in his truck what he did on a day off did it at home, where his phone slept, and not beside his truck',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:02; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 5 minutes; drives to the port; 5 minutes; drives to the yard; off duty; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes; the phone sleeps; 5:37 in 3 days; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 9 minutes; drives to the mill; on duty; 3 minutes; enters off duty for yesterday 13:45-14:29; 1 minutes; enters sleeper for yesterday 15:50-16:22',
+    },
+  },
+  {
     so: 'who comes to a stop without a network, and changes phones there, came when his first phone saw it',
     make: 'IOSiX',
     lives: {

@@ -77,7 +77,10 @@ export const truckAt = (rows: DayRow[], time: number) =>
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
   const under = dutyAt(rows, duty.starttime)
   if (!under || !Number(under.lat)) return duty
-  const seen = spots().filter(({ at }) => under.starttime <= at && roundLastMin(at) <= duty.starttime)
+  // His phone may have slept through a day off since he came home.
+  const isDayOff = under.starttime === under.logdate && duty.starttime < beforePause.until
+  const since = isDayOff ? beforePause.at : under.starttime
+  const seen = spots().filter(({ at }) => since <= at && roundLastMin(at) <= duty.starttime)
   return { ...duty, ...textsOf(seen.toSorted((one, other) => other.at - one.at)[0] ?? under) }
 }
 
