@@ -48,10 +48,14 @@ export function corrections(
     const reading = readingAt(starttime, assetid, stored, rows)
     if (!reading || tellsOtherDrive(row, reading, rows)) return []
     const later = reading.at - row.starttime
-    const isTrue = isTeam && mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored)
     // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
-    const place = isInTruck && Math.abs(later) < MINUTE ? otherPlace(row, reading) : undefined
+    const there = isInTruck ? otherPlace(row, reading) : undefined
+    const place = Math.abs(later) < MINUTE ? there : undefined
+    // The truck has been driven in between: by the co-driver, or unheard.
+    const isTrue = isTeam
+      ? mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored)
+      : there && Math.abs(later) >= NEAR
     const meters = otherMeters(row, isTrue ? { ...reading, km: 0 } : reading)
     return [{ row, meters, place, isBeforeEngineStart: later >= NEAR }]
   })

@@ -252,11 +252,13 @@ test.each([
 })
 
 test.each([
-  { rows: 'of a lone driver', isTeam: false, odometer: 99_950, known: 100_000 },
+  { rows: 'of a lone driver', odometer: 99_950, known: 100_000 },
+  { rows: 'of a lone driver, miles from there', lat: '37.2', odometer: 99_950, known: 99_950 },
   { rows: 'of a team, whose truck stood there in between', isTeam: true, odometer: 99_950, known: 99_950 },
   { rows: 'of a team, whose truck never stood there', isTeam: true, odometer: 100_003, known: 100_000 },
-])('a row minutes before the next record, $rows, has the odometer $known', ({ isTeam, odometer, known }) => {
-  const rows = [row('on 8-9', { assetid: TRUCK, odometer })]
+])('a row minutes before the next record, $rows, has the odometer $known', (told) => {
+  const { isTeam, odometer, known, lat = '37.08' } = told
+  const rows = [row('on 8-9', { assetid: TRUCK, odometer, lat, lon: '-94.51' })]
   const readings = [...recordsOf('7', { km: 160_840 }), ...recordsOf('8:33')].map(readingOf)
   const [found] = corrections(rows, readings, { isTeam })
   expect(found?.meters?.odometer ?? odometer).toBe(known)
