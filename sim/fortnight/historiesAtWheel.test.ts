@@ -35,6 +35,12 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'J1939'],
   },
   {
+    so: 'who has driven to a stop while neither app nor device ran sets off from there with those miles',
+    dale: `${COMES}; the phone saves power; drives to the port; 7 minutes; his device falls silent for 40 minutes; drives to the store, and the app dies after 1 minutes;
+      25 minutes; drives to the yard; 25 minutes`,
+    makes: ['IOSiX Wi-Fi'],
+  },
+  {
     so: 'who drives a truck for himself that he has not named adds nothing to the odometer of the one that he has',
     dale: '6:00; drives to the yard; gets into Truck 207; signs in; on duty; 3 minutes; drives privately to the store; 5 minutes',
     makes: ['IOSiX', 'OBD-II'],
@@ -239,6 +245,13 @@ const HISTORIES: History[] = [
     renee: `${COMES}; drives to the store; 7 minutes; off duty; leaves the wheel; 1 minute; takes the wheel; on duty; 2 minutes; drives to the quarry;
       9 minutes; off duty`,
     makes: ['IOSiX', 'J1939'],
+  },
+  {
+    so: 'who has ridden home at work is asked about it when he is back in that truck, also if he has come from another one',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; 3 minutes; gets into his car; drives to the port; 9 minutes; the phone sleeps;
+      6:00 next day; gets into his car; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; drives to the mill;
+      drives to the yard; gets into Truck 118; takes Truck 118 by the manifest; 5 minutes; drives to the mill; 8 minutes`,
+    makes: ['OBD-II'],
   },
   {
     so: 'who rides home at work is asked about it also if his phone wakes only when he has driven on in the morning',

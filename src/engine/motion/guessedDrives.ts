@@ -49,7 +49,7 @@ const engine = record<{ last: Reading; goneAt: number; question?: RaisedPrompt }
 }))
 
 /** A device with Wi-Fi falls silent each minute, while the truck drives on. */
-const BETWEEN_TURNS = 2 * MINUTE
+export const BETWEEN_TURNS = 2 * MINUTE
 
 /** A device that hears nothing of its engine may repeat an old odometer. */
 const isHeard = () =>
@@ -62,7 +62,7 @@ export function correctGuesses(): void {
   if (last.engine === told.engine && wayBetween(last.miles, told.miles) > LAST_YARDS)
     engine.goneAt = Date.now()
   engine.last = { ...told }
-  if (isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
+  if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
 }
 
 /** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */

@@ -105,9 +105,8 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
   duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
 
 /**
- * The truck has stood for a minute, and its engine was heard until then: the driver has switched it off, or lets it run. From then on the phone
- * may ride away in another car, so only the engine can tell that this drive goes on. A device that died on the road was silent before the halt:
- * there the phone goes on telling.
+ * The truck has stood for a minute, and its engine was heard until then. From now on the phone may ride away in another car, so only the engine
+ * can tell that this drive goes on. If the device died on the road, before the halt, the phone goes on telling.
  */
 const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
   stop && stop.since - heardAt < SEEN_LATE ? stop.since + CHOSEN_AFTER : Infinity

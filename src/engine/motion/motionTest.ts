@@ -29,7 +29,7 @@ import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving, isLeftBehind } from './driveStart.ts'
-import { correctGuesses } from './guessedDrives.ts'
+import { BETWEEN_TURNS, correctGuesses } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import {
   isEndOverdue,
@@ -208,17 +208,12 @@ const ACTIONS = {
   },
 } satisfies Record<MotionAction, () => unknown>
 
-/** A device with Wi-Fi is silent every other minute. */
-const SILENT_FROM = 2 * MINUTE
-
-/**
- * After a halt. Where the engine is silent, the driver may ride in another car: then another drive begins, about which he can be asked.
- */
+/** After a halt. While the engine is silent, the driver may ride in another car: another drive begins, about which he can be asked. */
 async function driveOn(): Promise<void> {
   if (speedBroadcasting()) {
     if (!(await isLeftBehind())) clearMotionTimers()
   } else if (mayHaveEnded()) endOverdueDrive()
-  else if (isDue(test.state.heardAt ?? 0, SILENT_FROM))
+  else if (isDue(test.state.heardAt ?? 0, BETWEEN_TURNS))
     dutyWished.emit({ to: DRIVING, eventStatus: BY_DRIVER })
 }
 
