@@ -235,7 +235,7 @@ const UNDER_WAY_METERS = readme(
 )
 
 const isEnteredElsewhere = readme(
-  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then, or where he was last seen on his way there.",
+  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then, or where he was last seen on his way there. So does what goes on behind it.",
   ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
     isDayOff ||
     (!byOffice &&
@@ -243,8 +243,9 @@ const isEnteredElsewhere = readme(
         diary.silences.some((one) => one.who === name && one.hasEnded && one.from <= from && from < one.to))),
 )
 
-/** The places that this duty may have, too: those of a rest that goes on, perhaps behind what he has entered in its midst. */
-function placedLike({ duties, world, person }: Case, place: number): Spot[] {
+/** The places that this duty may have, too: those of a rest that goes on, and behind what he has entered in its midst, those of that. */
+function placedLike(read: Case, place: number): Spot[] {
+  const { duties, world, person } = read
   const spotOf = ({ LAT, LON }: LogRow): Spot => ({ lat: Number(LAT), lon: Number(LON) })
   const { duty, from } = duties[place]
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
@@ -252,10 +253,12 @@ function placedLike({ duties, world, person }: Case, place: number): Spot[] {
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
   if (entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff)))
     return [spotOf(last.row), ...wayBefore(world, person, from)]
-  if (duty === DRIVING || duty === ON_DUTY) return []
-  const begun = entered.find(({ to }) => to === from)?.from ?? from
-  const earlier = duties.filter(({ to }) => to <= begun)
-  return earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1).map(({ row }) => spotOf(row))
+  const entry = entered.find(({ to }) => to === from)
+  const likeEntry = entry && place > 0 ? placedLike(read, place - 1) : []
+  if (duty === DRIVING || duty === ON_DUTY) return likeEntry
+  const earlier = duties.filter(({ to }) => to <= (entry?.from ?? from))
+  const rest = earlier.slice(earlier.findLastIndex((row) => row.duty !== duty) + 1)
+  return [...likeEntry, ...rest.map(({ row }) => spotOf(row))]
 }
 
 /** Where he was every ten seconds of his last ride. */

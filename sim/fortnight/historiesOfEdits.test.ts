@@ -14,6 +14,7 @@ hold([
 
   // The second one, too, is where he has been since.
   'drives to the mill; off duty; takes a taxi to the hotel; his phone sleeps until 7:00 next day; enters sleeper for yesterday 9:30-10:00; enters on duty for yesterday 14:00-15:00',
+  'drives to the mill; off duty; in 3 minutes the app dies; takes a taxi to the hotel; 7:00 next day; looks at the phone; enters on duty for yesterday 9:30-10:00; 5 minutes',
 
   // On a full phone, or one that ends the app, a correction is whole or missing.
   `${NEXT_DAY}; enters sleeper for yesterday 9:30-11:00, and 5 writes fail; enters sleeper for yesterday 10:30-12:00, and the app dies with write 1, which is stored; enters on duty for yesterday 11:30-13:00, and the app dies with write 2, which is lost`,
