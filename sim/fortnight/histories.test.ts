@@ -606,13 +606,6 @@ holdAll([
     },
   },
   {
-    so: 'so he has if his office has planned Monday before he looks at his phone',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the quarry; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 6 minutes; has no network; is also sent to the port; drives to the port; 9 minutes; drives to the yard; off duty; has a network; 3 minutes; the phone sleeps; 6:00 in 3 days; is sent to the store; looks at the phone; on duty; 20 minutes; drives to the store; 9 minutes',
-    },
-  },
-  {
     so: 'who serves a stop hours early, before his phone has heard of it, and signs out has been there',
     make: 'none',
     lives: {

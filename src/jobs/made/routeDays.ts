@@ -2,7 +2,7 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { knownVisits, unsettledStops } from '../../location/stops/routeDay.ts'
+import { knownVisits, pastStops } from '../../location/stops/routeDay.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { carriersIDs } from '../../server/lists/localIDs.ts'
@@ -78,7 +78,7 @@ function keepPresentRoute(): void {
   const today = todayMidnight()
   const ahead = held.filter(({ routeDay }) => routeDay >= today)
   const hasToday = ahead.some(({ routeDay }) => routeDay === today)
-  const present = [...unsettledStops(1), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
+  const present = [...pastStops(1), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
   const isHeld = present.length === held.length && present.every((item) => held.includes(item))
   if (isHeld && jobList.daylist[0]?.routeDay === today) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))

@@ -33,13 +33,11 @@ export function pastStops(daysMore = 0): RouteItem[] {
 }
 
 /** `pastStops`, and those of his last day of work: on Monday, the phone may not know yet where he was sent on Friday, nor the carrier when he left. */
-export function unsettledStops(daysMore = 0): RouteItem[] {
+export function unsettledStops(): RouteItem[] {
   const lastDay = Math.max(
     ...knownVisits().map(({ routeDay }) => (routeDay < todayMidnight() ? routeDay : 0)),
   )
-  return [...new Set([...pastStops(daysMore), ...routeOf(lastDay)])].sort(
-    (one, other) => one.routeDay - other.routeDay,
-  )
+  return [...new Set([...routeOf(lastDay), ...pastStops()])]
 }
 
 /**

@@ -2,7 +2,7 @@ import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { dayHere, todayMidnight } from '../../../core/time/clock.ts'
 import { logDayFromText } from '../../../core/time/dateTexts.ts'
-import { hearOf, unsettledStops } from '../../../location/stops/routeDay.ts'
+import { hearOf, pastStops } from '../../../location/stops/routeDay.ts'
 import { hasJobList } from '../../../papers/followVehicle.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
@@ -44,7 +44,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const held = jobList.joblistAll
   const sent = sentJobs(reply, held)
   if (sent) {
-    const kept = build.server40 ? (sixMonths ? [] : held) : unsettledStops(1)
+    const kept = build.server40 ? (sixMonths ? [] : held) : pastStops(1)
     const stops = withRouteChanges(mergeJobs(kept, sent), changes, knownPlace)
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
