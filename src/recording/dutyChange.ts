@@ -111,10 +111,10 @@ async function tell(
   before: Running,
   { at, isSaid, saidAt }: Since & { isSaid: boolean },
 ): Promise<TodaysChange> {
-  const present = runningSince(at)
+  const begun = runningSince(at)
   // Nobody has said what follows a pause, nor that the driver goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
-  const since = isSaid ? (saidAt ?? present.row.starttime) : configNumber('CURRENT_DUTY_SINCE')
-  const running = isSaid ? { ...present, row: said(present.row, since) } : present
+  const since = isSaid ? (saidAt ?? begun.row.starttime) : configNumber('CURRENT_DUTY_SINCE')
+  const running = isSaid ? { ...begun, row: said(begun.row, since) } : begun
   const settings = storePresent(since)
   if (isClockBehind()) {
     void tellWhenClockIsRight(before, running)

@@ -35,9 +35,9 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
  * it, but no special move. It begins where the new one was: since 7:00, the driver may have come home.
  */
 function behind(rest: DayRow, whole: DayRow, duty: NewElogRow): DayRow {
-  const { lat, lon, citydist, forceoff } = duty
+  const { lat, lon, city, state, citydist, forceoff } = duty
   const authority = setAuthority(rest.authority, { moveType: NO_MOVE })
-  const goesOn = { ...rest, lat, lon, citydist, forceoff, authority }
+  const goesOn = { ...rest, lat, lon, city, state, citydist, forceoff, authority }
   if (isAssumed(whole)) return goesOn
   const isEdited = duty.eventstatus === BY_DRIVER && whole.status !== DRIVING
   // The driver has just edited the office's duty: the rest of it is his word now, too.

@@ -65,7 +65,7 @@ export async function learnOdometer(day = todayMidnight()): Promise<void> {
   if (!truck || truck < 0) return
   await getMissingDrivingRecsFromServer(truck, day)
   const leftAt = (last?.status ?? duty.currentDuty) === OFF_DUTY && (last?.starttime ?? dutySince())
-  // He halts and taps within one minute of the log.
+  // The truck may have halted within the minute in which the driver went off duty.
   const until = Math.min(leftAt ? leftAt + MINUTE : Infinity, Date.now(), dayDelta(day, 1) - 1)
   const readings = (await readingsBetween(day, until)) ?? []
   const read = readingAt(until, truck, readings, await readDay(day))
