@@ -148,11 +148,15 @@ const partsUnheard = readme(
       }),
 )
 
-/** The other one's phone told the carrier nothing all the way. */
+/** The other one's phone told the carrier nothing as it set off. */
 const drivenByLog = readme(UNTIL_HEARD, (diary: Diary, name: string): Drive[] =>
   [...new Set(diary.drives.map(({ who }) => who))]
     .filter((other) => other !== name)
-    .flatMap((other) => drivesOf(diary, other).filter((drive) => isSleptThrough(diary, other, drive)))
+    .flatMap((other) =>
+      drivesOf(diary, other).flatMap((drive) =>
+        partsUnheard(diary, other, drive).filter(({ from }) => from === drive.from),
+      ),
+    )
     .filter(({ riders, from }) => {
       const said = diary.words.findLast(({ who, at }) => who === name && at <= from)
       return riders.includes(name) && said?.duty === ON_DUTY

@@ -200,4 +200,22 @@ holdAll([
         '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the quarry; 5 minutes; the phone sleeps; 38 minutes; looks at the phone; sleeper; 22 minutes; on duty; 2 minutes; leaves the wheel; 33 minutes',
     },
   },
+  {
+    so: 'who takes the wheel while the truck’s device is silent has none of the miles that his co-driver has driven so, also once it speaks again',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 5 minutes; sleeper; leaves the wheel; 3 minutes; takes the wheel; on duty; 2 minutes; drives to the farm; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; in 0 minutes his device falls silent for 30 minutes; drives to the quarry; on duty; 10 minutes; leaves the wheel; 30 minutes',
+    },
+  },
+  {
+    so: 'whose co-driver’s app ends as she sets off has her driving in his log until it runs again: he has stayed on duty',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; leaves the wheel; 40 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the port, and the app dies after 0 minutes, for 8; on duty; 10 minutes',
+    },
+  },
 ])

@@ -53,9 +53,9 @@ export function corrections(
     const there = isInTruck ? otherPlace(row, reading) : undefined
     const place = Math.abs(later) < MINUTE ? there : undefined
     // The truck has been driven in between: by the co-driver, or unheard.
-    const isTrue = isTeam
-      ? mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored)
-      : there && Math.abs(later) >= NEAR
+    const isTrue =
+      (there && Math.abs(later) >= NEAR) ||
+      (isTeam && mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored))
     const meters = otherMeters(row, isTrue ? { ...reading, km: 0 } : reading)
     return [{ row, meters, place, isBeforeEngineStart: later >= NEAR }]
   })
