@@ -36,6 +36,12 @@ function picksUp(person: Person, called: string): void {
 const hasOther = (world: World, person: Person) =>
   !person.isAsleep && !person.runsByTurns && sharers(world, person).length === 0
 
+/** Nobody signs in or out without one. */
+function getsNetwork(person: Person): void {
+  person.hasNetwork = true
+  person.app?.phone.network.switchTo('4g')
+}
+
 /** The last one stays behind with what it knows, signed in and without power, or is gone. */
 async function takesNext(world: World, person: Person, isLost: boolean): Promise<void> {
   if (!hasOther(world, person)) return
@@ -57,8 +63,7 @@ async function signsInOn(world: World, person: Person, called: string, isEastern
   if (person.app && !person.app.life.isDead()) falls(world, person)
   const from = Date.now()
   picksUp(person, called)
-  person.hasNetwork = true
-  person.app?.phone.network.switchTo('4g')
+  getsNetwork(person)
   await signsInHere(world, person, isEastern ? EASTERN : CENTRAL)
   const { duty } = diary.words.findLast((word) => word.who === who) ?? { duty: OFF_DUTY }
   if (duty !== DRIVING && duty !== person.app!.duty.currentDuty) await chooses(world, person, duty)
@@ -76,9 +81,9 @@ async function lends(
   const { driver, called: own, hasNetwork } = person
   // Else that colleague has a phone of his own.
   if (person.isAsleep || world.people.some((other) => other.name === name)) return
-  person.hasNetwork = true
+  if (called !== own) picksUp(person, called)
+  getsNetwork(person)
   if (called === own) await signsOut(world, person)
-  else picksUp(person, called)
   person.driver = world.carrier.driver(name)
   await signsInHere(world, person)
   void person.app!.setCurrentDuty(ON_DUTY)
@@ -87,8 +92,8 @@ async function lends(
   await world.clock.passes(MINUTE)
   await signsOut(world, person)
   person.driver = driver
-  person.hasNetwork = hasNetwork
   if (called === own) return signsInAgain(world, person)
+  person.hasNetwork = hasNetwork
   lastSilence(world, person).to = Date.now()
   picksUp(person, own)
 }
@@ -113,8 +118,7 @@ export const HANDOVERS: Record<string, (world: World, person: Person, ...told: s
   [`his ${PHONE} has no power`]: (_, { left }, called) =>
     endRun(left.find((one) => one.called === called)!.app),
   'signs in anew( in Eastern time)?'(world, person, isEastern) {
-    person.hasNetwork = true
-    person.app!.phone.network.switchTo('4g')
+    getsNetwork(person)
     return signsInHere(world, person, isEastern ? EASTERN : CENTRAL)
   },
   /** Nobody hears of it. */
