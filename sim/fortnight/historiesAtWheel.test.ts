@@ -35,6 +35,18 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'J1939'],
   },
   {
+    so: 'whose phone sleeps on the road, and wakes as the truck halts, has driven to there',
+    dale: `${COMES}; drives to the port; 10 minutes; on duty; 8 minutes; drives to the quarry, and the phone sleeps after 5 minutes, for 10; on duty; 6 minutes`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
+    so: 'and so has she whose co-driver sleeps in the berth',
+    dale: `${COMES}; drives to the port; 10 minutes; sleeper; leaves the wheel; 30 minutes`,
+    renee:
+      '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; 40 minutes; takes the wheel; on duty; 8 minutes; drives to the quarry, and the phone sleeps after 5 minutes, for 10; on duty; 6 minutes',
+    makes: ['J1939'],
+  },
+  {
     so: 'who has driven to a stop while neither app nor device ran sets off from there with those miles',
     dale: `${COMES}; the phone saves power; drives to the port; 7 minutes; his device falls silent for 40 minutes; drives to the store, and the app dies after 1 minutes;
       25 minutes; drives to the yard; 25 minutes`,

@@ -126,7 +126,7 @@ async function linkFacts(): Promise<LinkFacts> {
     wasHeard: hearing.spokeAt !== 0,
     isWatched: linkState.triesAccessPoint,
     // The Canadian edition goes on trying as often as others do in the first minute.
-    isFirstMinute: build.canadaSpecific !== 0 || timeSince(appState.appStartTime) < MINUTE,
+    isJustAwake: build.canadaSpecific !== 0 || timeSince(run.awakeSince) < MINUTE,
   }
 }
 

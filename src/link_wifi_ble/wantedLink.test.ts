@@ -18,7 +18,7 @@ const CALM: LinkFacts = {
   isLeftAlone: false,
   isWifiTaken: false,
   wasHeard: false,
-  isFirstMinute: false,
+  isJustAwake: false,
   isWatched: false,
 }
 const BY_WIFI: Partial<LinkFacts> = { road: 'access point' }
@@ -33,9 +33,10 @@ const LINKED: [when: string, facts: Partial<LinkFacts>, every: number][] = [
   ['the device was lost while he rests', { isInUse: false, wasHeard: true }, 10 * SECOND],
   ['an older device was lost', { ...BY_WIFI, wasHeard: true }, 30 * SECOND],
   ['no adapter has answered', { road: 'Bluetooth serial', isAtWork: true, wasHeard: true }, MINUTE],
+  ['his phone has just woken', { road: 'Bluetooth serial', isAtWork: true, isJustAwake: true }, 10 * SECOND],
   ['he has asked for it in the berth', { isSleeping: true, isNeeded: true }, MINUTE],
   ['he sleeps, and has a group for the device', { ...IN_GROUP, isSleeping: true }, MINUTE],
-  ["a truck's own tablet starts", { ...WITHOUT_DRIVER, isFirstMinute: true }, 10 * SECOND],
+  ["a truck's own tablet starts", { ...WITHOUT_DRIVER, isJustAwake: true }, 10 * SECOND],
   ["a page needs the Wi-Fi that this road doesn't", { isWifiTaken: true }, MINUTE],
 ]
 

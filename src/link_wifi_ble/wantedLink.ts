@@ -27,7 +27,7 @@ export type LinkFacts = {
   isWifiTaken: boolean
   /** The engine has spoken since the app started. */
   wasHeard: boolean
-  isFirstMinute: boolean
+  isJustAwake: boolean
   /** A page shows whether the device is found. */
   isWatched: boolean
 }
@@ -56,12 +56,11 @@ export function wantedLink(facts: LinkFacts): WantedLink {
 
 /** The time between two attempts. A phone that lies unused beside a resting driver tries seldom, to save its battery. */
 function patience(facts: LinkFacts): number {
-  const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isFirstMinute, isWatched } = facts
+  const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isJustAwake, isWatched } = facts
   if (isWatched) return 5 * SECOND
-  if (isTrucksTablet && isFirstMinute) return 10 * SECOND
-  // Bluetooth serial reconnects by itself. An attempt only helps after none of the paired adapters has answered.
   const isSerial = road === 'Bluetooth serial'
-  if (wasHeard && !isSerial) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
-  if (isAtWork && !isSerial) return 30 * SECOND
+  if ((isTrucksTablet || (isAtWork && isSerial)) && isJustAwake) return 10 * SECOND
+  // Bluetooth serial reconnects by itself. An attempt only helps after none of the paired adapters has answered.
+  if (!isSerial && (wasHeard || isAtWork)) return (wasHeard && road === 'Bluetooth LE' ? 10 : 30) * SECOND
   return isAtWork || isInUse ? MINUTE : 15 * MINUTE
 }

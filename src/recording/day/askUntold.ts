@@ -175,9 +175,10 @@ async function isSettled(silence: Silence): Promise<boolean> {
   // If the app ended in the minute in which he tapped, that minute is his word.
   const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
   if (since >= until || !isUnsaid(row, since)) return true
-  // In a team, the other one may have taken the wheel. Under the older rule for recorders, the driver enters missing driving himself.
+  // In a team, the other one may have taken the wheel for longer. Under the older rule for recorders, the driver enters missing driving himself.
   const arrived = isTruckMoving() ? Date.now() : until
-  const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && !isTeamToday()
+  const isShort = Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE
+  const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && (isShort || !isTeamToday())
   if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE')) {
     const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
     // Only now it is known how long the driver drove on. A rest that he had chosen before that may be forgotten.
@@ -187,7 +188,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
       await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
     return outcome !== 'failed'
   }
-  if (Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE) return true
+  if (isShort) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
     ms: until - since,
