@@ -606,6 +606,15 @@ holdAll([
     },
   },
   {
+    so: 'so he has if the phone wakes on Monday without a network, or his office has planned that day before',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the quarry; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 6 minutes; has no network; is also sent to the port; drives to the port; 9 minutes; drives to the yard; off duty; has a network; 3 minutes; the phone sleeps; 6:00 in 3 days; has no network; is also sent to the store; looks at the phone; on duty; 20 minutes; drives to the store; 9 minutes; has a network',
+      Renee:
+        '6:00; is sent to the quarry; drives to the yard; gets into Truck 124; signs in; on duty; 3 minutes; drives to the quarry; 6 minutes; has no network; is also sent to the port; drives to the port; 9 minutes; drives to the yard; off duty; has a network; 3 minutes; the phone sleeps; 6:00 in 3 days; is sent to the store; looks at the phone; on duty; 20 minutes; drives to the store; 9 minutes',
+    },
+  },
+  {
     so: 'who serves a stop hours early, before his phone has heard of it, and signs out has been there',
     make: 'none',
     lives: {

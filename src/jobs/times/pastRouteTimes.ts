@@ -4,6 +4,7 @@ import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { instantFromText } from '../../core/time/dateTexts.ts'
 import { fromJson } from '../../core/values.ts'
+import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import { jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
@@ -21,6 +22,7 @@ const waiting = () => linesOf(configText('WAITING_ROUTE_TIMES'))
 const store = (routes: string[][]) => storeSettings({ WAITING_ROUTE_TIMES: textOfRoutes(routes) })
 
 export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
+  setVisits(knownVisits())
   if (stops.some((stop) => stop.RouteDetailID !== 0 && isUntold(stop))) await tellSurely(stops)
 }
 

@@ -19,7 +19,7 @@ import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { emptyRouteDay } from '../route/routeItem.ts'
 import { uploadArrivals } from './arrivalQueue.ts'
-import { keepRouteTimes, uploadPastRouteTimes, withUntoldTimes } from './pastRouteTimes.ts'
+import { keepRouteTimes, tellSurely, uploadPastRouteTimes, withUntoldTimes } from './pastRouteTimes.ts'
 import { fetchRouteTimes, sendRouteTimes } from './routeTimes.ts'
 import { setArrival, setDepart, setTravel } from './stopReports.ts'
 
@@ -156,9 +156,9 @@ test('of a stop that waits twice for the carrier only the later times set off', 
   const { RouteDetailID } = customer()
   const at = Date.now() - 30 * MINUTE
   Object.assign(customer(), { ItemStart: at, ItemArrive: at })
-  await keepRouteTimes(joblist())
+  await tellSurely(joblist())
   Object.assign(customer(), { ItemDepart: at + MINUTE, ItemEnd: at + MINUTE })
-  await keepRouteTimes([customer()])
+  await tellSurely([customer()])
 
   const answer = phone.http.server
   const lines: string[] = []
