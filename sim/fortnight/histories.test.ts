@@ -678,6 +678,13 @@ holdAll([
     },
   },
   {
+    so: 'who has ridden home off duty, and back, and corrects that rest, was at home, and not a mile before it',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '7:04; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 10 minutes; off duty; 5 minutes; takes a taxi to home; the phone sleeps; 9:40; takes a taxi to Truck 118; looks at the phone; gets into Truck 118; on duty; the phone sleeps; 10 minutes; looks at the phone; 8 minutes; enters sleeper for today 8:19-8:29; 3 minutes',
+    },
+  },
+  {
     so: 'who enters in his truck what he did on a day off did it at home, where his phone slept, and not beside his truck',
     make: 'OBD-II',
     lives: {

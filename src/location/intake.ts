@@ -63,11 +63,14 @@ function devicePosition(): Fix | undefined {
 
 const POINTS_APART = 2 * MINUTE
 
-/** Adds a point every two minutes. An empty list stays empty: it is about to be read from the stored track, which has all positions. */
+/**
+ * Adds a point every two minutes, and always the latest, as it may be the last one before a silence. An empty list stays empty: it is about to be
+ * read from the stored track, which has all positions.
+ */
 function addPoint(fix: Fix): void {
   const points = gpsList.points.filter(({ ts }) => !isMisdated(ts, fix))
-  const latest = points.at(-1)
-  if (!latest || fix.at - latest.ts <= POINTS_APART) return
+  if (points.length === 0) return
+  const isSoon = fix.at - (points.at(-2)?.ts ?? 0) <= POINTS_APART
   const row = { ...trackPosition(fix), src: 'O' }
-  setGpsPoints([...points, pointOf({ ts: fix.at, row })])
+  setGpsPoints([...points.slice(0, isSoon ? -1 : undefined), pointOf({ ts: fix.at, row })])
 }

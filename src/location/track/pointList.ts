@@ -59,9 +59,9 @@ async function rebuild(day: number): Promise<void> {
 
   lastLoadGPS = startedAt
   loadedFor = driver
-  // Points that came during the read may be missing in it.
+  // The latest may not be stored yet.
   const latest = points.at(-1)?.ts ?? 0
-  const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)
+  const since = gpsList.points.filter(({ ts }) => ts > latest)
   setGpsPoints([...points, ...since])
 }
 

@@ -69,11 +69,18 @@ test.each([
   expect(await stored()).toHaveLength(kept)
 })
 
-test('where the phone was before a silence is kept, however near another position', async () => {
-  const { time } = position()
-  for (const seconds of [0, 30, 60, 600]) await saveGisPt(position({ time: time + seconds * SECOND }))
-  expect((await stored()).map(({ timestamp }) => (Number(timestamp) - time) / SECOND)).toEqual([0, 60, 600])
-})
+test.each([60, 90])(
+  'where the phone was before a silence is kept, also %i seconds after another position',
+  async (last) => {
+    const { time } = position()
+    for (const seconds of [0, 30, last, 600]) await saveGisPt(position({ time: time + seconds * SECOND }))
+    expect((await stored()).map(({ timestamp }) => (Number(timestamp) - time) / SECOND)).toEqual([
+      0,
+      last,
+      600,
+    ])
+  },
+)
 
 test('the position of a clock-out is kept in any case', async () => {
   await saveGisPt(position())

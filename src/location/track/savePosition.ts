@@ -48,7 +48,7 @@ const INSERT = `INSERT INTO gpslog
 const UNLESS_NEAR =
   'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
 
-/** The time of the position that was added last, whose track it is in, and the latest position that was left out. */
+/** The time of the position that was added last, whose track it is in, and the latest position. */
 const added = record(() => ({ peopleID: -1, time: 0, left: { time: 0 } as TrackPosition }))
 
 /** Adds a position to the track, unless the track has one within a minute and a half. The last one before a silence is added, too. */
@@ -57,9 +57,9 @@ export async function saveGisPt(position: TrackPosition): Promise<void> {
   const { time } = position
   const { left } = added
   const isSame = peopleID === added.peopleID
+  if (isSame) added.left = { assetid: routeData.routeTractorID, ...position }
   // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
-  if (isSame && Math.abs(time - added.time) < NEAR)
-    return void Object.assign(added, { left: { assetid: routeData.routeTractorID, ...position } })
+  if (isSame && Math.abs(time - added.time) < NEAR) return
   const wasSilent = isSame && left.time > added.time && time - left.time >= NEAR
   if (wasSilent && isBelievable(left)) void db.write(INSERT, valuesOf(left))
   const stored = await saveGisPts([position])
