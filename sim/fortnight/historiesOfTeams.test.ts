@@ -218,4 +218,13 @@ holdAll([
         '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the port, and the app dies after 0 minutes, for 8; on duty; 10 minutes',
     },
   },
+  {
+    so: 'whose phone sleeps while she waits in the yard for her truck isn’t asked what she did',
+    make: 'J1939',
+    lives: {
+      Dale: '6:45; gets into his car; drives to the yard; gets out; gets in beside Renee; signs in; sleeper; rides along to the mill; 10 minutes',
+      Renee:
+        '6:45; gets into his car; drives to the yard; gets out; signs in; on duty; 18 minutes; the phone sleeps; 37 minutes; looks at the phone; 5 minutes; gets into Truck 118; 10 minutes; drives to the mill; 10 minutes',
+    },
+  },
 ])

@@ -14,6 +14,7 @@ import { recordUnheardMotion, recordUntoldMotion } from '../../engine/engineRows
 import { isOnTheMove, lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
 import { milesApart } from '../../location/stops/geofences.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
@@ -81,9 +82,10 @@ async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void>
   after('drives during the sleep', MINUTE, findUnidentifiedDriving)
   noteSilence({ from: sleptAt, until: Date.now(), hasDriven, stand })
   lookBackLater()
-  const pause = { from: minuteEnd(sleptAt), to: Date.now() }
+  // A phone that stands tells its next position minutes later.
+  void getBackgroundPoint()
   const isWheelOpen = isTeamToday() && routeData.seatSaidBy === BY_NOBODY
-  const doing = afterPause(did, { ...pause, isSleep: true, isWheelOpen })
+  const doing = afterPause(did, { from: minuteEnd(sleptAt), to: Date.now(), isSleep: true, isWheelOpen })
   if (doing === did) return
   const logged = become({ afterPause: doing }, { at: doing.since })
   // If the clock had only leapt ahead, and is put right, this rest is taken back.
