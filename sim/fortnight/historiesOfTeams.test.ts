@@ -227,4 +227,13 @@ holdAll([
         '6:45; gets into his car; drives to the yard; gets out; signs in; on duty; 18 minutes; the phone sleeps; 37 minutes; looks at the phone; 5 minutes; gets into Truck 118; 10 minutes; drives to the mill; 10 minutes',
     },
   },
+  {
+    so: 'who works in the yard while her co-driver’s truck stands elsewhere, running, was in the yard, also once her phone has read its device',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 9 minutes; drives to the farm; on duty; 3 minutes; sleeper; the phone sleeps; 55 minutes; drives to the yard; gets out; gets into his car; drives to home; 20 minutes; looks at the phone; off duty',
+      Renee:
+        '6:01; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; on duty; 2 minutes; off duty; gets out; gets into his car; drives to home; gets out; looks at the phone; 6:55; gets into his car; drives to the yard; gets out; looks at the phone; on duty; 5 minutes; off duty; 45 minutes; gets into Truck 118; on duty; 45 minutes',
+    },
+  },
 ])

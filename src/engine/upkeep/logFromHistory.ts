@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
@@ -9,12 +10,15 @@ import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { withTown } from '../../elog/nameTown.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { nearestPoint } from '../../hos/track.ts'
 import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { gpsList } from '../../records/route/gpsList.ts'
 import { isEverTeam } from '../../records/route/routeData.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
+import { STORED_BY_DEVICE } from './trackGaps.ts'
 
 /** Writes the engine's odometer and hours into the rows of a log day, or of several, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight(), lastDay = day): Promise<void> {
@@ -35,7 +39,13 @@ export async function updateOdometerFromHistory(day = todayMidnight(), lastDay =
 
   // On a certified day, `changeDay` would refuse each position only after its town was looked up at the carrier's server.
   if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return
-  for (const { row, place } of found) if (place) await relocate(row, place)
+  for (const { row, place } of found) if (place && !hasSeen(row)) await relocate(row, place)
+}
+
+/** The phone itself has told where he was then. The truck may have stood elsewhere with its engine running, or his co-driver may have had it. */
+function hasSeen({ starttime }: ElogRow): boolean {
+  const { ts, src } = nearestPoint(gpsList.points, starttime) ?? { ts: 0 }
+  return Math.abs(ts - starttime) < 2 * MINUTE && src !== STORED_BY_DEVICE
 }
 
 const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow => ({

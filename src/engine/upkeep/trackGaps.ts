@@ -10,7 +10,7 @@ import { type Reading, readingOf, type StoredReading } from './readings.ts'
 
 const APART = 2 * MINUTE
 const MPH_TO_MPS = 0.44704
-const STORED_BY_DEVICE = 'P'
+export const STORED_BY_DEVICE = 'P'
 
 export async function mergePeriodicToGPS(): Promise<void> {
   const driver = getPeopleID()

@@ -350,10 +350,12 @@ test.each([
 )
 
 test("today's rows take the engine's values once; a certified day's take no position", async () => {
-  const { time, driver } = await simulatedDay()
+  const { time, driver, phone } = await simulatedDay()
+  phone.position.trouble = 'no fix'
+  await time.passes(3 * MINUTE)
   await driver.goes(3)
   await time.passes(3 * MINUTE)
-  await storeRecords(recordsOf('7', { lat: 37.2, lon: -93.3, assetid: routeData.routeTractorID }))
+  await storeRecords(recordsOf('7:03', { lat: 37.2, lon: -93.3, assetid: routeData.routeTractorID }))
   await lockElog(YESTERDAY)
   const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
   await storeRecords(
