@@ -685,6 +685,15 @@ holdAll([
     },
   },
   {
+    so: 'who corrects an afternoon at home was there, also if a colleague has driven his truck meanwhile',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; off duty; gets out; gets into his car; drives to home; 3 minutes; the app dies; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 30 minutes; enters sleeper for yesterday 8:10-8:20; 3 minutes',
+      Renee:
+        '7:30; drives to the yard; gets into Truck 118; signs in; takes Truck 118 by the manifest; on duty; 2 minutes; the phone sleeps; drives to the farm; 40 minutes; drives to the yard; gets out; looks at the phone; signs out',
+    },
+  },
+  {
     so: 'who enters in his truck what he did on a day off did it at home, where his phone slept, and not beside his truck',
     make: 'OBD-II',
     lives: {

@@ -6,6 +6,7 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { saveGisPt, type TrackPosition } from '../../location/track/savePosition.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { type Reading, readingOf, type StoredReading } from './readings.ts'
 
 const APART = 2 * MINUTE
@@ -42,6 +43,11 @@ async function trackTimes(driver: number): Promise<number[] | undefined> {
   }
 }
 
+/** Then the driver has gone home, and somebody else may have driven his truck. */
+const IS_OFF_DUTY = `EXISTS (
+  SELECT 1 FROM elog WHERE peopleid = periodic.peopleid AND status = ${OFF_DUTY} AND starttime <= transtime AND transtime < endtime
+)`
+
 async function fillGaps(driver: number, track: number[]): Promise<void> {
   let after = track[0]
   let next = 1
@@ -49,7 +55,7 @@ async function fillGaps(driver: number, track: number[]): Promise<void> {
   while (true) {
     const block = await db.read<StoredReading>(
       `SELECT transtime, assetid, iosixstr FROM periodic
-       WHERE peopleid = ? AND transtime > ? AND transtime < ? ORDER BY transtime LIMIT ?`,
+       WHERE peopleid = ? AND transtime > ? AND transtime < ? AND NOT ${IS_OFF_DUTY} ORDER BY transtime LIMIT ?`,
       [driver, after, track[track.length - 1], blockSize()],
     )
     if (block.length === 0) return

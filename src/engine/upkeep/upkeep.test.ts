@@ -16,7 +16,15 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { BY_DRIVER, DRIVING, INTERMEDIATE_LOG, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  DRIVING,
+  INTERMEDIATE_LOG,
+  OFF_DUTY,
+  ON_DUTY,
+  RECORDED,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -114,18 +122,28 @@ test('a record of a device that is a day behind moves once', async () => {
   expect(await column(`(transtime - ${YESTERDAY}) / ${DAY_UNIX}`, 'periodic')).toEqual([1, 0, 0, 0, 0, 1])
 })
 
-test('a gap of the track is filled with a position every three minutes', async () => {
-  await simulatedDay()
-  setConfigID('GPS_LOAD_REC_BATCH_SIZE', 7)
-  for (const time of minutesOf('5, 5:15'))
-    await saveGisPt({ time, lat: 37, lon: -94, source: 'A', accuracy: 5, speed: 0, bearing: 0 })
-  await storeRecords([...recordsOf('4:50-5:08, 5:10-5:15'), ...recordsOf('5:09', { lat: 0 })])
-  await mergePeriodicToGPS()
-  await mergePeriodicToGPS()
-  const filled = await db.read("SELECT CAST(timestamp AS INTEGER) AS time, speed FROM gpslog WHERE src = 'P'")
-  expect(filled).toEqual(minutesOf('5:03, 5:06, 5:10').map((time) => ({ time, speed: '24' })))
-  expect(gpsList.points.some(({ src }) => src === 'P')).toBe(true)
-})
+test.each([
+  { duty: SLEEPER, times: minutesOf('5:03, 5:06, 5:10') },
+  // He is at home, and his truck may be with somebody else.
+  { duty: OFF_DUTY, times: [] },
+])(
+  "in duty $duty, a gap of the driver's track is filled with $times.length positions of his truck",
+  async ({ duty, times }) => {
+    await simulatedDay()
+    await db.write('UPDATE elog SET status = ? WHERE status = ?', [duty, OFF_DUTY])
+    setConfigID('GPS_LOAD_REC_BATCH_SIZE', 7)
+    for (const time of minutesOf('5, 5:15'))
+      await saveGisPt({ time, lat: 37, lon: -94, source: 'A', accuracy: 5, speed: 0, bearing: 0 })
+    await storeRecords([...recordsOf('4:50-5:08, 5:10-5:15'), ...recordsOf('5:09', { lat: 0 })])
+    await mergePeriodicToGPS()
+    await mergePeriodicToGPS()
+    const filled = await db.read(
+      "SELECT CAST(timestamp AS INTEGER) AS time, speed FROM gpslog WHERE src = 'P'",
+    )
+    expect(filled).toEqual(times.map((time) => ({ time, speed: '24' })))
+    expect(gpsList.points.filter(({ src }) => src === 'P')).toHaveLength(times.length)
+  },
+)
 
 test.each([
   { when: 'a record follows soon', records: recordsOf('9, 10:04'), meters: [100_000, 5120.5] },
