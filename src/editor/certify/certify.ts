@@ -103,11 +103,15 @@ const LEAD_ON: Record<Obstacle, (day: number) => Promise<void>> = {
 async function askToCertify(day: number): Promise<void> {
   disableViolationProcessing(true)
   try {
-    const prompt = { title: 'Certify Driver Record', msg: STATEMENT, buttons: ['I Agree', 'Not Ready'] }
-    if ((await modalShowMessage(prompt)).button === 1) await signLog(day)
+    if (await agreesTo(STATEMENT)) await signLog(day)
   } finally {
     disableViolationProcessing(false)
   }
+}
+
+export async function agreesTo(msg: string): Promise<boolean> {
+  const prompt = { title: 'Certify Driver Record', msg, buttons: ['I Agree', 'Not Ready'] }
+  return (await modalShowMessage(prompt)).button === 1
 }
 
 /** Certifies a log day, and answers with the driver's signature. Undefined if it isn't certified, as when he left without signing. */

@@ -15,7 +15,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import { signMultipleLogs } from '../../recording/popup/certificationGates.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
-import { tellRefusal, type Uncertified } from './certify.ts'
+import { agreesTo, tellRefusal, type Uncertified } from './certify.ts'
 import { bringUpToDate, certifyDay, STATEMENT } from './certifyDay.ts'
 
 export function openCertDays() {
@@ -41,9 +41,7 @@ async function isAgreed(): Promise<boolean> {
     msg: 'Certifying Multiple logs can take 5 - 10 minutes in some cases. Would you like to continue?',
     buttons: ['Yes', 'Cancel'],
   })
-  if (many.button !== 1) return false
-  const prompt = { title: 'Certify Driver Record', msg: STATEMENT, buttons: ['I Agree', 'Not Ready'] }
-  return (await modalShowMessage(prompt)).button === 1
+  return many.button === 1 && agreesTo(STATEMENT)
 }
 
 async function signAndCertify(days: number[]): Promise<void> {

@@ -8,6 +8,8 @@ export type Draft = {
   /** When the driver last changed it. */
   since: number
   entries: object
+  /** The page as it was when he began to write. */
+  untouched?: string
   /** What belongs to the entries: photos, the signature, the moment of the record. */
   attached?: object
 }

@@ -72,6 +72,8 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     lapsed?.(draft.since)
   }
   const waited = readDrafts().findLast((draft) => draft.name === nameOf({ ...form, ...draft.entries }))
+  // Of a fuel stop that he has emptied again, not even its truck is left.
+  untouched = waited?.untouched ?? untouched
   Object.assign(form, waited?.entries)
   if (attached) Object.assign(attached, waited?.attached)
   let draftName = waited?.name ?? nameOf(form)
@@ -82,7 +84,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     cancel(ofPage)
     const before = draftName
     draftName = nameOf(form)
-    await keepDraft({ name: draftName, since: Date.now(), entries: entered(), attached }, before)
+    await keepDraft({ name: draftName, since: Date.now(), entries: entered(), untouched, attached }, before)
   }
   // Who writes on without a pause loses no more than his last second, either.
   const stopKeeping = watch(written, () => isRunning(ofPage) || after(ofPage, SECOND, keep))

@@ -168,6 +168,24 @@ test('a receipt whose purchase he has given up is none of the next purchase', as
   expect(now - Number(atCarrier()[0].LOGTIME)).toBeLessThan(MINUTE)
 })
 
+test('a purchase that he has begun in one truck, and empties in the next, leaves nothing to that of the next', async () => {
+  const { time, opens, saves, atCarrier } = await atPump()
+  const first = await opens()
+  first.form.gallons = 90
+  void first.leave()
+  await time.passes(MINUTE)
+  takeTruck(OTHER_TRUCK)
+  const emptied = await opens()
+  emptied.form.gallons = ''
+  void emptied.leave()
+  await time.passes(MINUTE)
+  const next = await opens()
+  next.form.gallons = 70
+  await saves(next)
+  expect(atCarrier()).toMatchObject([{ FUELGALLONS: 70, ASSETID: OTHER_TRUCK, LOGTIME: next.page.time }])
+  expect(next.page.time - first.page.time).toBeGreaterThan(MINUTE)
+})
+
 test.each([
   { entered: { gallons: '0' }, told: ['Missing # of Gallons'] },
   {

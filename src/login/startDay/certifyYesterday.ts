@@ -1,9 +1,8 @@
 import { configNumber } from '../../config/settings.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
-import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { signLog } from '../../editor/certify/certify.ts'
+import { agreesTo, signLog } from '../../editor/certify/certify.ts'
 import { bringUpToDate } from '../../editor/certify/certifyDay.ts'
 import { addDutyBeside } from '../../elog/addDutyBeside.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -31,7 +30,8 @@ export async function certifyYesterday(): Promise<Outcome> {
     return 'stay'
   }
   try {
-    return (await agrees(yesterday)) && (await sign(yesterday)) ? 'done' : 'go on'
+    const isTrue = await agreesTo(text(STATEMENT, formatDate(yesterday, 'MM-DD-YYYY')))
+    return isTrue && (await sign(yesterday)) ? 'done' : 'go on'
   } finally {
     await setCurrentLogDate(todayMidnight())
   }
@@ -44,12 +44,6 @@ function mustReview(day: number): boolean {
 
 const STATEMENT =
   'I hereby certify that my data entries and my record of duty status for the 24-hour period on {0} are true and correct.'
-
-async function agrees(day: number): Promise<boolean> {
-  const msg = text(STATEMENT, formatDate(day, 'MM-DD-YYYY'))
-  const prompt = { title: 'Certify Driver Record', msg, buttons: ['I Agree', 'Not Ready'] }
-  return (await modalShowMessage(prompt)).button === 1
-}
 
 /** Completes the day to midnight and computes its violations first: after the signature neither can change. */
 async function sign(day: number): Promise<boolean> {
