@@ -256,18 +256,19 @@ export function dueLog(world: World, person: Person) {
     }
     const next = inOrder[place + 1]?.at ?? Infinity
     const night = nights.find(({ from }) => turn.at <= from && from < next)
-    const since = night && roundLastMin(night.from) + MINUTE
-    if (since && !rests(dues.at(-1)!.duty)) begin(OFF_DUTY, since, since)
+    // An app notes twice a minute that it is awake.
+    const since = night && roundLastMin(night.from)
+    if (since && !rests(dues.at(-1)!.duty)) begin(OFF_DUTY, since, since + MINUTE)
   }
   for (const { who: name, duty, from, to } of diary.corrections) {
     if (name !== who) continue
     const begunBy = (at: number) => dues.filter(({ begins: [earliest] }) => earliest <= at)
     const [before, until] = [begunBy(from).length, begunBy(to)]
-    const corrected: Due[] = [
-      { duty, begins: [from, from] },
-      { ...until.at(-1)!, begins: [to, to] },
-    ]
-    dues.splice(before, until.length - before, ...corrected)
+    // What he may have done at its end goes on.
+    const after = until
+      .filter((_, place) => place === until.length - 1 || dues[place + 1].begins[1] > to)
+      .map((due) => ({ ...due, begins: [to, Math.max(to, due.begins[1])] }) as Due)
+    dues.splice(before, until.length - before, { duty, begins: [from, from] }, ...after)
   }
   /** He has taken it over since. */
   const isHis = (drive: Drive) =>

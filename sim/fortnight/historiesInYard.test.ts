@@ -229,6 +229,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; ${GOES}; 2 minutes; sleeper; 9 minutes; drives to the yard; 7 minutes; drives to the port; 9 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes`,
     { make },
   ]),
+  // He takes over a drive in whose last minute he has gone on duty.
+  [
+    `6:00; ${COMES}; drives to the port; drives to the diner; 2 minutes; sleeper; 39 minutes; drives to the mill, in traffic, rolling in on duty; 9 minutes; drives to the yard; 9 minutes; takes over his unidentified driving; 3 minutes`,
+    { make: 'J1939' },
+  ],
   // The next day he takes over the drive with which this one began.
   [
     'drives to the yard; gets into Truck 118; signs in; off duty; 3 minutes; drives to the quarry; on duty; 11 minutes; drives to the yard; off duty; 5 minutes; 7:09 next day; takes over his unidentified driving; 3 minutes',
