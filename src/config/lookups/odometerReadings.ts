@@ -52,9 +52,9 @@ export const told = record<Reading>(() => ({ truck: NO_TRUCK, engine: '', miles:
 
 /**
  * What a driver of this phone knows of a truck on one log day: the odometer with which he found it, and the last one. `engine` told its own
- * last one `at` that time; '' and 0 if none did that day. `place`: where the truck was known to be last.
+ * last one `at` that time; '' and 0 if none did that day. `heard`: that one, or the last one before. `place`: where the truck was known to be last.
  */
-export type TruckDay = Reading & { driver: number; day: number; first: number; place?: Stand }
+export type TruckDay = Reading & { driver: number; day: number; first: number; heard?: number; place?: Stand }
 
 /** Where the truck was when it stood at `miles`, with their fraction. */
 export type Stand = { lat: number; lon: number; miles: number }
@@ -107,8 +107,8 @@ export function correctLastMiles(truck: number, day: number, miles: number): voi
 export function odometersOf(truck: number) {
   const known = truckDays().filter((one) => one.truck === truck)
   const { first = 0, engine = '', at = 0 } = known.find(isHisDay(truck, todayMidnight())) ?? {}
-  const { miles: last = 0, place } = known.at(-1) ?? {}
-  return { first: first || last, last, engine, at, place }
+  const { miles: last = 0, heard = 0, place } = known.at(-1) ?? {}
+  return { first: first || last, last, engine, at, heard, place }
 }
 
 /** Keeps what is known of the route's truck today. `begin`: the day's first odometer is known now. `read`: its engine has just told it. */
@@ -117,13 +117,12 @@ export function keepOdometers(begin?: number | null, read?: Reading, here?: Stan
   const miles = routeODEnd ?? 0
   if (!miles && !here) return
   const before = odometersOf(truck)
-  const { engine, at } = read ?? before
-  const [first, day] = [begin || before.first, todayMidnight()]
+  const { engine, at, miles: heard } = read ?? { ...before, miles: before.heard }
+  const [day, oldest] = [todayMidnight(), twoWeeksAgo()]
+  const stands = { first: begin || before.first, miles, heard, place: here ?? before.place }
   // Whole minutes: whose engine it is needn't be found out anew with each line that the engine tells.
-  const place = here ?? before.place
-  const present = { truck, driver: getPeopleID(), day, first, miles, engine, at: roundLastMin(at), place }
-  const [isPresent, oldest] = [isHisDay(truck, day), twoWeeksAgo()]
-  const others = truckDays().filter((one) => !isPresent(one) && one.day >= oldest)
+  const present = { truck, driver: getPeopleID(), day, ...stands, engine, at: roundLastMin(at) }
+  const others = truckDays().filter((one) => one.day >= oldest && !isHisDay(truck, day)(one))
   noteSettings({ TRUCK_STANDS: JSON.stringify([...others, present]) })
 }
 

@@ -102,7 +102,7 @@ test.each([
     engine: 'has counted less, and slipped before',
     told: [412_000, 999_999],
     tells: 412_008,
-    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 0 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000 },
   },
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })

@@ -69,18 +69,19 @@ export function followEngine(
   const begin = countsSince(before, isApart)
   if (!begin) return undefined
   told.truck = truck
-  const { first, last, at } = odometersOf(truck)
+  const { first, last, at, heard } = odometersOf(truck)
   // An engine that has told nothing today, and tells less now than the phone has counted, shows that part of that way was another car's.
   const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
+  const least = isSameCount(heard, begin) ? heard : 0
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
-  const dayBegin = goesOn ? first : begin - wayBetween(first, last)
+  const dayBegin = goesOn ? first : Math.min(begin, Math.max(least, begin - wayBetween(first, last)))
   setOdometers(
     { routeODEnd: miles, ...((routeODStart || RouteID) && { routeODStart: dayBegin }) },
     told,
     place && { lat: place.lat, lon: place.lon, miles },
   )
-  if (begin < counted) return { since: at, counted, begin, least: before.truck === truck ? before.miles : 0 }
+  if (begin < counted) return { since: at, counted, begin, least }
   // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
   const since = isTeamToday() && isSameCount(first, miles) ? duty.chosenAt - MINUTE : at
   return goesOn && since <= at ? undefined : { since, counted, begin, least: Number(routeData.routeODStart) }
