@@ -266,6 +266,25 @@ const HISTORIES: History[] = [
     makes: ['OBD-II'],
   },
   {
+    so: 'who gets into his own car as soon as his truck stands has ridden in it from the beginning',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; gets into his car; drives to the port; 9 minutes; drives to the store;
+      20 minutes; signs out; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; signs in; 3 minutes; on duty; drives to the mill; 8 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
+    so: 'who rides home at work, and whose app starts anew there, finds his truck with the odometer with which he has left it',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; 3 minutes; gets into his car; drives to the port; 9 minutes; the app dies;
+      looks at the phone; 3 minutes; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; 8 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
+    so: 'who rides home at work, and is back in that truck a week later, is asked about it there',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; 9 minutes; gets into his car; drives to the port; off duty; 2 minutes; the phone sleeps;
+      6:00 next day; gets into his car; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; drives to the mill;
+      drives to the yard; off duty; 2 minutes; the phone sleeps; 6:00 in 7 days; gets into Truck 118; looks at the phone; takes Truck 118 by the manifest;
+      on duty; 5 minutes; drives to the mill; 8 minutes`,
+  },
+  {
     so: 'who rides home at work is asked about it also if his phone wakes only when he has driven on in the morning',
     dale: `${COMES}; drives to the farm; 5 minutes; drives to the yard; 8 minutes; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps;
       6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; looks at the phone; on duty; 9 minutes`,

@@ -59,8 +59,7 @@ const isHeard = () =>
 export function correctGuesses(): void {
   if (!isHeard()) return
   const { last } = engine
-  if (last.engine === told.engine && wayBetween(last.miles, told.miles) > LAST_YARDS)
-    engine.goneAt = Date.now()
+  if (last.truck === told.truck && wayBetween(last.miles, told.miles) > LAST_YARDS) engine.goneAt = Date.now()
   engine.last = { ...told }
   if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
 }
@@ -79,8 +78,8 @@ const LAST_YARDS = 1
 /** The phone guesses a drive only at more than 15 mph: within this time, an odometer has told a new mile. */
 const TIME_OF_A_MILE = 5 * MINUTE
 
-/** In days. Who forgets Off Duty on Friday is back after a long weekend. */
-const DAYS_AWAY = 4
+/** In days. Who forgets Off Duty may drive another truck for a week. */
+const DAYS_AWAY = 8
 
 const YES = 1
 

@@ -105,11 +105,11 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
   duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
 
 /**
- * The truck has stood for a minute, and its engine was heard until then. From now on the phone may ride away in another car, so only the engine
- * can tell that this drive goes on. If the device died on the road, before the halt, the phone goes on telling.
+ * The truck has halted, and its engine was heard until then. While that is silent, or after a minute, the phone may ride away in another car, so only
+ * the engine can tell that this drive goes on. If the device died on the road, before the halt, the phone goes on telling.
  */
-const parkedFrom = ({ stop, heardAt = 0 }: MotionState) =>
-  stop && stop.since - heardAt < SEEN_LATE ? stop.since + CHOSEN_AFTER : Infinity
+const isParked = ({ stop, heardAt = 0 }: MotionState, { speedBroadcasting }: MotionInputs, now: number) =>
+  stop && stop.since - heardAt < SEEN_LATE && now - stop.since >= (speedBroadcasting ? CHOSEN_AFTER : 0)
 
 /** Driving should have ended by now, but the phone slept. */
 export const isEndOverdue = ({ stop }: Pick<MotionState, 'stop'>, now: number) =>
@@ -121,14 +121,14 @@ function move(state: MotionState, inputs: MotionInputs, now: number): Standing {
   if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE)
     return { actions: ['moves', 'begin driving'] }
   if (leavesRest(inputs)) return { actions: ['moves', 'warn off duty', 'begin driving'] }
-  if (now < parkedFrom(state)) return { actions: ['moves'] }
+  if (!isParked(state, inputs, now)) return { actions: ['moves'] }
   // Somebody else may move the parked truck. Until the driver's phone is seen to move with it, his halt goes on.
   return { stop: state.stop, actions: ['moves', 'drive on'] }
 }
 
 function stand(state: MotionState, inputs: MotionInputs, now: number): Standing {
   const { stop: known, movedAt = 0 } = state
-  if (inputs.phoneMph > inputs.threshold && now < parkedFrom(state))
+  if (inputs.phoneMph > inputs.threshold && !isParked(state, inputs, now))
     return { actions: ['moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
 

@@ -208,12 +208,12 @@ const ACTIONS = {
   },
 } satisfies Record<MotionAction, () => unknown>
 
-/** After a halt. While the engine is silent, the driver may ride in another car: another drive begins, about which he can be asked. */
+/** After a halt. While the engine is silent, the driver may ride in another car: before his drive ends, one begins about which he can be asked. */
 async function driveOn(): Promise<void> {
   if (speedBroadcasting()) {
     if (!(await isLeftBehind())) clearMotionTimers()
   } else if (mayHaveEnded()) endOverdueDrive()
-  else if (isDue(test.state.heardAt ?? 0, BETWEEN_TURNS))
+  else if (isDue(test.state.heardAt ?? 0, BETWEEN_TURNS) && isDue(test.state.stop!.since, 5 * MINUTE))
     dutyWished.emit({ to: DRIVING, eventStatus: BY_DRIVER })
 }
 
