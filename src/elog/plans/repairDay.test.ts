@@ -107,6 +107,11 @@ test('neighbours stay apart where their notes or exemptions differ, and join whe
   expect(textOf(repairDay(rows, past))).toBe('on 0-12, on 12-18, on 18-24')
 })
 
+test('what goes on in a yard without a note joins the duty that has one', () => {
+  const [noted, ...others] = rowsOf('on 0-6, yard 0-24, on 6-24')
+  expect(textOf(repairDay([{ ...noted, reason: 'Loading' }, ...others], past))).toBe('on 0-24, yard 0-24')
+})
+
 test('today is told only up to its last row, and from its eleventh minute on', () => {
   expect(textOf(repairDay(rowsOf('off 0-8'), today))).toBe('off 0-8')
   expect(textOf(repairDay(rowsOf('drive 0-23:59'), { ...today, until: at('24') }))).toBe('drive 0-23:59')
