@@ -35,6 +35,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'J1939'],
   },
   {
+    so: 'who taps Driving, and doesn’t set off, has worked, also while his app is dead',
+    dale: `${COMES}; drives to the mill; 9 minutes; taps driving; 1 minutes; stops the engine; the app dies; 48 minutes; looks at the phone; sleeper; 5 minutes`,
+    makes: ['none'],
+  },
+  {
     so: 'whose phone sleeps on the road, and wakes as the truck halts, has driven to there',
     dale: `${COMES}; drives to the port; 10 minutes; on duty; 8 minutes; drives to the quarry, and the phone sleeps after 5 minutes, for 10; on duty; 6 minutes`,
     makes: ['OBD-II', 'J1939'],
