@@ -290,6 +290,14 @@ const HISTORIES: History[] = [
       on duty; 5 minutes; drives to the mill; 8 minutes`,
   },
   {
+    so: 'who wakes his phone, sets off, and still sleeps by his log, finds that drive in the list',
+    dale: '6:00; signs in',
+    renee: `6:27; gets into his car; drives to the yard; gets into Truck 124; signs in; 3 minutes; on duty; 20 minutes; drives to the border; 13 minutes;
+      drives to the scales; 4 minutes; drives to the diner; 3 minutes; sleeper; 29 minutes; drives to the mill; 5 minutes; stops the engine; the phone sleeps;
+      20 minutes; looks at the phone; drives to the border; 7 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who rides home at work is asked about it also if his phone wakes only when he has driven on in the morning',
     dale: `${COMES}; drives to the farm; 5 minutes; drives to the yard; 8 minutes; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps;
       6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; looks at the phone; on duty; 9 minutes`,

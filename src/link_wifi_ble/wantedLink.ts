@@ -59,7 +59,7 @@ function patience(facts: LinkFacts): number {
   const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isJustAwake, isWatched } = facts
   if (isWatched) return 5 * SECOND
   const isSerial = road === 'Bluetooth serial'
-  if ((isTrucksTablet || (isAtWork && isSerial)) && isJustAwake) return 10 * SECOND
+  if ((isTrucksTablet || (isSerial && (isAtWork || isInUse))) && isJustAwake) return 10 * SECOND
   // Bluetooth serial reconnects by itself. An attempt only helps after none of the paired adapters has answered.
   if (!isSerial && (wasHeard || isAtWork)) return (wasHeard && road === 'Bluetooth LE' ? 10 : 30) * SECOND
   return isAtWork || isInUse ? MINUTE : 15 * MINUTE
