@@ -643,6 +643,13 @@ holdAll([
     },
   },
   {
+    so: 'so has he if he signs out after half an hour of it',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the farm, the quarry; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; off duty; 31 minutes; signs out; 32 minutes; signs in; on duty; 2 minutes; drives to the quarry; 9 minutes',
+    },
+  },
+  {
     so: 'who takes another phone minutes after he has come to a stop has been there since he came',
     make: 'PT30',
     lives: {

@@ -147,10 +147,12 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
       doorOf(before)?.JobID !== door?.JobID ||
       (isHalt(before) && (before.place !== part.place || before.routeDay !== part.routeDay))
     const hasStoodOn =
-      signedOut && last && last.left - signedOut.came < SOON && part.routeDay === signedOut.routeDay
+      signedOut && last && signedOut.came - last.left < SOON && part.routeDay === signedOut.routeDay
     const isThere =
       last &&
-      (hasMoved(last) ? hasStoodOn && milesApart(last, part) < HERE : hasStoodOn || isSoon(last, part))
+      (hasMoved(last)
+        ? hasStoodOn && !door && milesApart(last, part) < HERE
+        : hasStoodOn || isSoon(last, part))
     if (part.by === 'driver' || !isThere) stays.push({ ...part })
     else {
       const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
