@@ -650,6 +650,13 @@ holdAll([
     },
   },
   {
+    so: 'who looks at his phone at home for a moment only has left the yard in the evening, and not the next morning',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 9 minutes; drives to the yard; 9 minutes; off duty; 2 minutes; gets out; the phone sleeps; gets into his car; drives to home; looks at the phone; 2 minutes; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; on duty; 3 minutes',
+    },
+  },
+  {
     so: 'who takes another phone minutes after he has come to a stop has been there since he came',
     make: 'PT30',
     lives: {

@@ -67,8 +67,8 @@ export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules):
 }
 
 /**
- * An open visit after this position. It takes two positions in a row far from there to end one, as a single one may be stray. Then the truck
- * left when it rolled off.
+ * An open visit after this position. It takes two positions in a row far from there to end one, as a single one may be stray, or one and hours
+ * of silence: his phone has slept at home. Then the truck left when it rolled off.
  */
 function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
   const { at, lat, lon, speed, accuracy } = sample
@@ -87,7 +87,7 @@ function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
       (miles > rules.DISTANCE_FOR_DEPARTING2 ||
         (miles > rules.DISTANCE_FOR_DEPARTING && speed > DRIVING_AWAY))
   // The clock may have been set back since: a visit can't end before it began.
-  if (isAway && awaySince)
+  if (awaySince && (isAway || at - awaySince >= REST))
     return { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
   // Who rolled into a hall may leave it an hour later.
   const since = at - rolledAt < SOON ? rolledAt : at
