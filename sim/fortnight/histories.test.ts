@@ -708,6 +708,13 @@ holdAll([
     },
   },
   {
+    so: 'who corrects a day off twice was at home all day, also if the app has ended since',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; off duty; 3 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; 4 minutes; the phone sleeps; 6:00 in 3 days; drives to the yard; gets into Truck 118; looks at the phone; on duty; 9 minutes; the app dies; 9 minutes; looks at the phone; enters on duty for yesterday 16:00-17:00; 3 minutes; enters sleeper for yesterday 20:05-21:10; 3 minutes',
+    },
+  },
+  {
     so: 'who enters in his truck what he did on a day off did it at home, where his phone slept, and not beside his truck',
     make: 'OBD-II',
     lives: {

@@ -77,10 +77,9 @@ export const truckAt = (rows: DayRow[], time: number) =>
 export function placedIn(rows: DayRow[], duty: NewElogRow): NewElogRow {
   const under = dutyAt(rows, duty.starttime)
   if (!under || !Number(under.lat)) return duty
-  // His phone may have slept through a day off since he came home.
-  const isDayOff = under.starttime === under.logdate && duty.starttime < beforePause.until
-  const since = isDayOff ? beforePause.at : under.starttime
-  const seen = spots().filter(({ at }) => since <= at && roundLastMin(at) <= duty.starttime)
+  // What goes on at midnight has its row's place from where it began. He may have come home since.
+  const since = under.starttime === under.logdate ? 0 : under.starttime
+  const seen = spots().filter(({ at, lat }) => lat && since <= at && roundLastMin(at) <= duty.starttime)
   return { ...duty, ...textsOf(seen.toSorted((one, other) => other.at - one.at)[0] ?? under) }
 }
 
