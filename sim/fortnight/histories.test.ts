@@ -45,6 +45,13 @@ holdAll([
     },
   },
   {
+    so: 'who takes over two drives, the first one in traffic, has the miles of each',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the diner; sleeper; 9 minutes; drives to the store, in traffic; 10 minutes; drives to the yard; 8 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
+  {
     so: 'where he drives on while his phone sleeps, the work before that keeps its odometer',
     make: 'none',
     lives: {

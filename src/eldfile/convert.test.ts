@@ -243,7 +243,7 @@ test.each([
 })
 
 const drive = {
-  ...{ startTime: at('3'), endTime: at('4'), DRIVEDAY: DAY, assetid: TRUCK, isInLog: true },
+  ...{ startTime: at('3'), endTime: at('4'), way: 60, DRIVEDAY: DAY, assetid: TRUCK, isInLog: true },
   ...{ lat: '37.08', lon: '-94.51', vin: '1XKYDP9X-1KJ253118' },
 }
 

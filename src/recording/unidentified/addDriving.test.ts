@@ -9,9 +9,10 @@ import { placeOfStretch } from './missedDriving.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
 const TRUCK = 41
-const drive = (start: string, end: string): UnassignedDrive => ({
+const drive = (start: string, end: string, way: number): UnassignedDrive => ({
   startTime: at(start, YESTERDAY),
   endTime: at(end, YESTERDAY),
+  way,
   DRIVEDAY: YESTERDAY,
   assetid: TRUCK,
   isInLog: true,
@@ -30,7 +31,7 @@ test.each([{ order: [0, 1] }, { order: [1, 0] }])(
     })
     const asGiven = { evenCertified: true, mayCutDriving: 'copy of the server' } as const
     await changeDay(YESTERDAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts }), asGiven)
-    const drives = [drive('8', '8:20'), drive('10', '10:40')]
+    const drives = [drive('8', '8:40', 600), drive('10', '10:30', 1200)]
     setDrives(drives)
     for (const nth of order) {
       await addDriving(drives[nth], (rows) => placeOfStretch(rows, drives[nth]))

@@ -11,10 +11,6 @@ import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { learnOdometer } from '../day/loggedOdometers.ts'
 
-/** How long the truck has driven since then. */
-const drivenSince = (time: number, drives: UnassignedDrive[]) =>
-  drives.reduce((sum, { startTime, endTime }) => sum + (startTime < time ? 0 : endTime - startTime), 0)
-
 /**
  * Adds an unidentified drive to its log day. `choose` gets the day's present rows, and answers with the part of a duty that the drive takes.
  * The statements of `alongside` are stored in the same transaction.
@@ -24,36 +20,34 @@ export async function addDriving(
   choose: (rows: ElogRow[]) => DayRow | undefined,
   alongside: Statement[] = [],
 ): Promise<DayChange> {
-  const { DRIVEDAY, assetid, startTime, lat, lon } = drive
+  const { DRIVEDAY, assetid, lat, lon } = drive
   const placed: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
     const place = choose(rows)
     if (!place) return NO_CHANGE
     const { starttime, endtime, city, state } = place
-    const driven = { starttime, endtime, city, state, lat: Number(lat), lon: Number(lon) }
-    const driving = dutyRow({ ...driven, status: DRIVING, assetid: assetid || truckAt(rows, starttime) })
-    placed.push(driving)
-    // Until the next duty, the truck has come from where it stood, in this drive and in those that nobody has claimed yet: by their minutes, as the
+    const truck = Number(assetid || truckAt(rows, starttime))
+    // Until the next duty, the truck has come from where it stood, in this drive and in those that nobody has claimed yet: by their speed, as the
     // phone may have been elsewhere.
     const whole = dutyAt(rows, starttime) ?? place
-    const next = dutyAt(rows, whole.endtime) ?? {
-      ...driving,
-      odometer: leftWith(Number(driving.assetid), DRIVEDAY),
-    }
+    const next = dutyAt(rows, whole.endtime) ?? { assetid: truck, odometer: leftWith(truck, DRIVEDAY) }
     const [from = 0, to = from] = [whole, next]
-      .filter((row) => row.odometer && isInSameTruck(row, driving))
+      .filter((row) => row.odometer && isInSameTruck(row, { assetid: truck }))
       .map(({ odometer }) => Number(odometer))
-    const isOther = (one: UnassignedDrive) =>
-      one.assetid === assetid && one.startTime !== startTime && isAt(one.startTime)(whole)
-    const drives = [drive, ...unassignedDriving.drives.filter(isOther)]
-    const odometerAt = (time: number) =>
-      Math.round(to - ((to - from) * drivenSince(time, drives)) / drivenSince(0, drives))
+    const isWithin = (one: UnassignedDrive) => one.assetid === assetid && isAt(one.startTime)(whole)
+    const drives = unassignedDriving.drives.filter(isWithin)
+    const wayAfter = (time: number) =>
+      drives.reduce((sum, { startTime, way }) => sum + (startTime < time ? 0 : way), 0)
+    const odometerAt = (time: number) => Math.round(to - ((to - from) * wayAfter(time)) / (wayAfter(0) || 1))
+    const driven = { starttime, endtime, city, state, lat: Number(lat), lon: Number(lon) }
+    const driving = dutyRow({ ...driven, status: DRIVING, assetid: truck })
+    placed.push(driving)
     const result = spliceDuty(rows, driving).map((row) => {
       if (row.starttime === starttime && row.status === DRIVING)
         return { ...row, odometer: odometerAt(starttime) }
       if (row.starttime !== endtime || row.lat !== driving.lat) return row
       // What is left of the duty in whose midst the drive was put: it was copied with the truck and the place in which the drive began.
-      const rest = { ...row, assetid: driving.assetid, odometer: odometerAt(endtime), ...placeAt(endtime) }
+      const rest = { ...row, assetid: truck, odometer: odometerAt(endtime), ...placeAt(endtime) }
       placed.push(rest)
       return rest
     })

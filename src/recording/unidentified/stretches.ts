@@ -6,7 +6,7 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
-import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 export type MovingRecord = Pick<PeriodicRow, 'transtime' | 'assetid' | 'iosixstr' | 'vin'>
 
@@ -40,11 +40,13 @@ export function unidentifiedStretches(records: MovingRecord[], driversDay: Drive
         return endtime - starttime > (isPart ? MINUTE : driversDay.minimum * MINUTE)
       })
       .map(({ starttime, endtime }) => {
-        const within = located.find(({ transtime }) => transtime >= starttime && transtime < endtime)
+        const isWithin = ({ transtime }: MovingRecord) => transtime >= starttime && transtime < endtime
+        const within = located.find(isWithin)
         const before = located.findLast(({ transtime }) => transtime < starttime)
         return {
           startTime: starttime,
           endTime: endtime,
+          way: records.filter(isWithin).reduce((sum, record) => sum + engineReading(record).kmh, 0),
           ...truck,
           ...positionOf(within ?? before ?? end),
         }

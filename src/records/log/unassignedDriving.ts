@@ -9,6 +9,8 @@ export type UnassignedDrive = {
   /** Whole minutes. A drive in the minutes 7:00 to 7:04 ends at 7:05. */
   startTime: number
   endTime: number
+  /** How far it went, beside the truck's other drives of that day. */
+  way: number
   DRIVEDAY: number
   assetid: number
   /** The driver's log names this truck on that day. */
