@@ -37,11 +37,7 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 })
 
 /** `rows` and `stored` must be in the order of time. */
-export function corrections(
-  rows: ElogRow[],
-  stored: Reading[],
-  { isAOBRD = false, isTeam = false } = {},
-): Correction[] {
+export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const open = rows.filter(isAOBRD ? isUnedited : hasMeters)
   const found = open.flatMap<Correction>((row) => {
     const { assetid, starttime } = takingOf(row, rows)
@@ -55,7 +51,7 @@ export function corrections(
     // The truck has been driven in between: by the co-driver, or unheard.
     const isTrue =
       (there && Math.abs(later) >= NEAR) ||
-      (isTeam && mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored))
+      mayHaveTold(Number(row.odometer), row.starttime, row.assetid, stored)
     const meters = otherMeters(row, isTrue ? { ...reading, km: 0 } : reading)
     return [{ row, meters, place, isBeforeEngineStart: later >= NEAR }]
   })
@@ -124,7 +120,7 @@ export function mayHaveTold(miles: number, time: number, truck: ElogRow['assetid
   const hours = before && time - before.at < SENT_WITHIN ? (time - before.at) / HOUR : 0
   const { km = 0, kmh = 0 } = before ?? after ?? {}
   const [least, most] = [km, after?.km ?? km + hours * kmh].map((one) => Math.round(one / KM_CONV))
-  return least - 1 <= miles && miles <= most + 1
+  return least <= miles && miles <= most
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */

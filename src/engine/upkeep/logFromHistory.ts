@@ -15,7 +15,6 @@ import { nameLocation } from '../../places/locationText.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
-import { isEverTeam } from '../../records/route/routeData.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
 import { readingsBetween } from './readings.ts'
 import { STORED_BY_DEVICE } from './trackGaps.ts'
@@ -27,7 +26,7 @@ export async function updateOdometerFromHistory(day = todayMidnight(), lastDay =
   const readings = (await readingsBetween(day + 1, dayDelta(lastDay, 1), getPeopleID())) ?? []
   let found: Correction[] = []
   const plan = (rows: ElogRow[]) => {
-    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day), isTeam: isEverTeam() })
+    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),

@@ -270,27 +270,26 @@ test.each([
 })
 
 test.each([
-  { rows: 'of a lone driver', odometer: 99_950, known: 100_000 },
-  { rows: 'of a lone driver, miles from there', lat: '37.2', odometer: 99_950, known: 99_950 },
-  { rows: 'of a team, whose truck stood there in between', isTeam: true, odometer: 99_950, known: 99_950 },
-  { rows: 'of a team, whose truck never stood there', isTeam: true, odometer: 100_003, known: 100_000 },
-])('a row minutes before the next record, $rows, has the odometer $known', (told) => {
-  const { isTeam, odometer, known, lat = '37.08' } = told
+  { when: 'the truck may have told it in between', odometer: 99_950, known: 99_950 },
+  { when: 'the truck has never told it', odometer: 100_003, known: 100_000 },
+  { when: 'the truck told that miles from there', lat: '37.2', odometer: 100_003, known: 100_003 },
+])('a row minutes before the next record has the odometer $known, where $when', (told) => {
+  const { odometer, known, lat = '37.08' } = told
   const rows = [row('on 8-9', { assetid: TRUCK, odometer, lat, lon: '-94.51' })]
   const readings = [...recordsOf('7', { km: 160_840 }), ...recordsOf('8:33')].map(readingOf)
-  const [found] = corrections(rows, readings, { isTeam })
+  const [found] = corrections(rows, readings)
   expect(found?.meters?.odometer ?? odometer).toBe(known)
 })
 
 test.each([
-  { after: 1, odometer: 100_002, known: 100_002 },
+  { after: 1, odometer: 100_001, known: 100_001 },
   { after: 1, odometer: 100_004, known: 100_000 },
   { after: 4, odometer: 100_002, known: 100_000 },
 ])(
-  'in a team, $after minutes after a record of the moving truck, $odometer becomes $known',
+  '$after minutes after a record of the moving truck, $odometer becomes $known',
   ({ after, odometer, known }) => {
     const rows = [row(`on 8:0${after}-9`, { assetid: TRUCK, odometer })]
-    const [found] = corrections(rows, recordsOf('8').map(readingOf), { isTeam: true })
+    const [found] = corrections(rows, recordsOf('8').map(readingOf))
     expect(found?.meters?.odometer ?? odometer).toBe(known)
   },
 )
@@ -308,7 +307,7 @@ test.each([
   'a truck that gets its device after a drive, and tells $tells km, has driven $logged',
   ({ tells, logged }) => {
     const rows = [
-      row('on 0-2', { assetid: 43, odometer: 299_999 }),
+      row('on 0-2', { assetid: 43, odometer: 299_900 }),
       row('off 2-5', { assetid: 124, odometer: 12 }),
       row('off 5-6', { assetid: TRUCK }),
       row('on 6-7', { assetid: TRUCK, odometer: 1 }),
