@@ -45,6 +45,13 @@ holdAll([
     },
   },
   {
+    so: 'who has driven as Sleeper, and beside a silent device, works with the odometer of that place, and drives on with it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:25; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; sleeper; 16 minutes; drives to the scales; his device falls silent for 30 minutes; drives to the port; on duty; 20 minutes; drives to the yard; off duty; 10 minutes',
+    },
+  },
+  {
     so: 'who takes over two drives, the first one in traffic, has the miles of each',
     make: 'J1939',
     lives: {

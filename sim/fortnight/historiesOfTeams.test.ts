@@ -57,6 +57,15 @@ holdAll([
     },
   },
   {
+    so: 'whose phone has slept until his co-driver halts, and who takes the wheel then, works there with one odometer',
+    make: 'none',
+    lives: {
+      Dale: '6:00; gets into his car; drives to the yard; gets out; gets in beside Renee; signs in; sleeper; rides along to the port; 3 minutes; rides along to the yard; gets out; gets into his car; drives to home; gets out; off duty; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets in beside Renee; rides along to the store; takes the wheel; looks at the phone; on duty; 8 minutes; sleeper; 2 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 3 minutes; drives to the yard; 7 minutes; off duty; the phone sleeps; 6:15 next day; looks at the phone; on duty; 3 minutes; drives to the store; 2 minutes; sleeper; leaves the wheel; 3 minutes',
+    },
+  },
+  {
     so: 'whose app ends on the way has driven: the next drive is the other one’s, also if she stays on duty',
     make: 'J1939',
     lives: {

@@ -117,7 +117,6 @@ const UNCOUNTED = readme(
   'none',
 )
 
-/** The way back counts once he drives that truck again. */
 const ridesAsSleeper = readme(
   "In a team without a device, or with an OBD-II or J1939 one, who rides home and still sleeps by his log has that way in the truck's odometer, and the way back.",
   ({ make, diary: { drives, words } }: World, person: Person): Drive[] => {
@@ -126,16 +125,8 @@ const ridesAsSleeper = readme(
     const isInOwnCar = ({ vehicle }: Drive) => vehicle.startsWith(`${person.name}'s `)
     const sleeps = ({ from }: Drive) =>
       words.findLast(({ who, at }) => who === person.name && at <= from)?.duty === SLEEPER
-    return rides.flatMap((ride, place) => {
-      if (!isInOwnCar(ride)) return []
-      if (sleeps(ride)) return [ride]
-      const [before, earlier] = [rides[place - 1], rides.slice(0, place)]
-      const truck = earlier.findLast((one) => !isInOwnCar(one))?.vehicle
-      const next = rides.slice(place).find(({ who, vehicle }) => who === person.name && vehicle === truck)
-      return before && next && isInOwnCar(before) && sleeps(before)
-        ? [{ ...ride, from: next.from, to: next.to }]
-        : []
-    })
+    const ridesHome = (ride?: Drive) => ride && isInOwnCar(ride) && sleeps(ride)
+    return rides.filter((ride, place) => isInOwnCar(ride) && [ride, rides[place - 1]].some(ridesHome))
   },
 )
 

@@ -5,9 +5,12 @@ import { countTo, doesEngineCount, setOdometers } from '../../config/lookups/rou
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { planTo } from '../../elog/rows/dayRows.ts'
 import { phone } from '../../platform/phone.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { BY_NOBODY, getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { phoneMotion } from '../motionSpeed.ts'
@@ -61,9 +64,19 @@ function comeTo(here: Place): void {
   const way = milesApart(from, here)
   const miles = Math.max(from.miles + way, known - 0.5, way > 0 ? FIRST : 0)
   const stand = { lat: here.lat, lon: here.lon, miles }
-  halt.place = undefined
   if (Math.round(miles) > known) countTo(Math.round(miles), stand)
   else setOdometers({}, undefined, stand)
+  if (halt.place) tellSinceHalt(known, here)
+  halt.place = undefined
+}
+
+/** What he has done since the truck halted here has its odometer, too. At midnight his duty only went on, perhaps elsewhere. */
+function tellSinceHalt(known: number, here: Place): void {
+  const [today, { routeTractorID: truck, routeODEnd: odometer }] = [todayMidnight(), routeData]
+  const isHere = ({ lat, lon }: ElogRow) => milesApart({ lat: Number(lat), lon: Number(lon) }, here) < 1
+  const isOld = (row: ElogRow) => row.assetid === truck && row.odometer === known && row.starttime > today
+  const told = (row: ElogRow) => (isOld(row) && isHere(row) ? { ...row, odometer } : row)
+  void changeDay(today, (rows) => planTo(rows, rows.map(told)))
 }
 
 /**
