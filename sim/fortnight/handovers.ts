@@ -21,7 +21,8 @@ const PHONE = '(phone|other phone|tablet)'
 /** Whoever has his other phone in hand has the first one for his other. */
 function picksUp(person: Person, called: string): void {
   const { left, handset, app, hands, radio } = person
-  const name = called === person.called ? 'phone' : (called as InHand['called'])
+  const others = called === 'phone' ? 'other phone' : 'phone'
+  const name = called === person.called ? others : (called as InHand['called'])
   const next = left.find((one) => one.called === name) ?? {
     ...{ called: name, handset: newHandset(`${person.name}'s ${name}`), app: undefined, radio: undefined },
   }

@@ -313,6 +313,18 @@ const HISTORIES: History[] = [
     dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,
   },
+  {
+    so: 'who sets off as his app ends, before it has heard his engine, has driven all the miles',
+    makes: ['J1939'],
+    dale: `6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes;
+      drives to the store, and the app dies after 0 minutes, for 6; 10 minutes`,
+  },
+  {
+    so: 'who tries another phone of his for an hour, and goes on with the first one, has certified that day for good',
+    dale: `6:00; drives to the yard; gets into Truck 118; signs in; sleeper; takes his other phone; on duty; 8 minutes;
+      drives to the store; 3 minutes; signs in on his other phone; 60 minutes; signs in on his phone; 5 minutes; off duty; 5 minutes;
+      6:00 next day; on duty; 3 minutes; certifies yesterday; 3 minutes; off duty; 3 minutes`,
+  },
 ]
 
 test.each(

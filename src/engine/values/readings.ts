@@ -70,7 +70,7 @@ export function tellRoute(miles: number): void {
   sleepNoticed.emit()
   const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
   void changeDay(todayMidnight(), corrected)
-  if (reckoned.begin < reckoned.counted) correctPastDays(Math.max(reckoned.least, miles))
+  if (reckoned.least && reckoned.begin < reckoned.counted) correctPastDays(Math.max(reckoned.least, miles))
 }
 
 /** On an earlier day, too, the truck can't have stood higher than its engine has told since: the phone has counted on as the driver rode home. */
@@ -97,7 +97,8 @@ function correctPastDays(miles: number): void {
 function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): ElogRow[] {
   const { since, counted, begin, least, miles } = reckoned
   const minute = roundLastMin(Date.now())
-  let [next, stood, elsewhere] = [counted, begin, Math.max(0, wayBetween(begin, counted))]
+  // The first word of an engine may differ from the dashboard.
+  let [next, stood, elsewhere] = [counted, begin, least && Math.max(0, wayBetween(begin, counted))]
   return rows.toReversed().map((row) => {
     const { starttime, assetid, odometer } = row
     // A row without an odometer, as that of a violation, stays so. One that was written after the engine had told has its odometer.
