@@ -6,7 +6,7 @@ import { AUDIT_NOTE, LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.
 import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { nameTown } from '../../elog/nameTown.ts'
 import { answered, isAnswer, isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
-import { clearSpan, type DayRow, dutyAt, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { clearSpan, type DayRow, isAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow, placeAt, whereHeWas } from '../../elog/rows/dutyRow.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
 import { countUntilStood } from '../../location/track/gpsOdometer.ts'
@@ -42,6 +42,8 @@ type Told = {
   /** Driving that no device has recorded, the driver may still edit. */
   eventstatus?: number
   note?: () => Promise<void>
+  /** The driver drove until `since`, and his truck stands where that drive has ended. */
+  hasArrived?: boolean
 }
 
 /** The truck's odometer proves that he drove all the time. */
@@ -69,10 +71,11 @@ export async function tellUntold(
     claim = saidNow,
     eventstatus = status === DRIVING ? BY_DRIVER : RECORDED,
     note = () => noteUpdate(since, status),
+    hasArrived = false,
   }: Told = {},
 ): Promise<DayChange> {
   const hasDriven = status === DRIVING
-  if (hasDriven) countUntilStood()
+  if (hasDriven || hasArrived) countUntilStood()
   const assetid = routeData.routeTractorID
   const row = dutyRow({ status, starttime: since, endtime: minuteEnd(), assetid, eventstatus })
   const { city, state, odometer } = row
@@ -82,7 +85,6 @@ export async function tellUntold(
   const plan = (rows: ElogRow[]) => {
     const endtime = Math.min(minuteEnd(until), untoldUntil(rows, since))
     const then = rows.find((row) => tellsTime(row) && isAt(since)(row))
-    const hasArrived = dutyAt(rows, since - 1)?.status === DRIVING
     const there = hasDriven ? placeAt(since) : hasArrived ? here : {}
     const span = { ...claimed, ...whereHeWas(then), ...there, endtime }
     if (endtime <= since) return NO_CHANGE
