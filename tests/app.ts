@@ -8,6 +8,16 @@ export const START = { timeout: 90_000 }
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
   await page.goto(url)
+  await hasStarted(page)
+}
+
+/** Whatever the app was at is cut off. */
+export async function restartApp(page: Page): Promise<void> {
+  await page.reload()
+  await hasStarted(page)
+}
+
+async function hasStarted(page: Page): Promise<void> {
   await expect(page.locator('.page h1').last()).toBeVisible(START)
   // The overlay is there from the first moment, its text a little later.
   await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)

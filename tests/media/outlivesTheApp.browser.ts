@@ -1,6 +1,6 @@
 // What the driver writes about his truck, by taps: the app may end amid it, and each receipt belongs to its own purchase.
 import { expect, type Page, test } from '@playwright/test'
-import { expectToast, openPage, START, signIn, startApp } from '../app.ts'
+import { expectToast, openPage, restartApp, signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -14,12 +14,6 @@ async function photographs(page: Page): Promise<void> {
   await chooser.setFiles({ name: 'photo.png', mimeType: 'image/png', buffer })
   await press(page, 'Use this picture')
   await expect(page.getByRole('img', { name: 'Your picture' })).toBeHidden()
-}
-
-async function reload(page: Page): Promise<void> {
-  await page.reload()
-  await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)
-  await expect(page.locator('#first-sight')).toHaveCount(0, START)
 }
 
 test('an inspection and a purchase go on after the app has ended, each with its photo', async ({ page }) => {
@@ -42,7 +36,7 @@ test('an inspection and a purchase go on after the app has ended, each with its 
     page.waitForEvent('filechooser'),
     page.getByRole('button', { name: 'Picture' }).last().click(),
   ])
-  await reload(page)
+  await restartApp(page)
   await openPage(page, 'inspection')
   await expect(page.getByLabel('Comments')).toHaveValue('Left mirror is cracked')
   await expect(page.getByRole('button', { name: 'Picture' })).toContainText('1')
@@ -58,7 +52,7 @@ test('an inspection and a purchase go on after the app has ended, each with its 
     await page.getByLabel('Total Gallons Purchased').fill(gallons)
     await photographs(page)
     if (gallons === '90') {
-      await reload(page)
+      await restartApp(page)
       await openPage(page, 'assets')
       await expect(page.getByLabel('Total Gallons Purchased')).toHaveValue(gallons)
     }

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import config from '../../playwright.config.ts'
-import { closePage, openPage, START, signIn, startApp } from '../app.ts'
+import { closePage, openPage, restartApp, signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
 
 const DEVICES = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
@@ -40,8 +40,7 @@ test('an accident ends the app while it films: the film is there when it starts 
       return value.reduce((sum: number, { size }: { size: number }) => sum + size, 0)
     })
   await expect.poll(bytesStored).toBeGreaterThan(10_000)
-  await page.reload()
-  await expect(page.locator('#first-sight')).toHaveCount(0, START)
+  await restartApp(page)
   await openDashCam(page)
   await playsFilm(page)
 })
