@@ -72,7 +72,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     lapsed?.(draft.since)
   }
   const waited = readDrafts().findLast((draft) => draft.name === nameOf({ ...form, ...draft.entries }))
-  // Of a fuel stop that he has emptied again, not even its truck is left.
+  // A draft that the driver has emptied again is dropped whole, also the truck and time that the page had filled in.
   untouched = waited?.untouched ?? untouched
   Object.assign(form, waited?.entries)
   if (attached) Object.assign(attached, waited?.attached)

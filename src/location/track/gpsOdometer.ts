@@ -70,7 +70,7 @@ function comeTo(here: Place): void {
   halt.place = undefined
 }
 
-/** What he has done since the truck halted here has its odometer, too. At midnight his duty only went on, perhaps elsewhere. */
+/** What the driver has done since the truck halted here gets its odometer, too. A duty that goes on at midnight may have begun elsewhere. */
 function tellSinceHalt(known: number, here: Place): void {
   const [today, { routeTractorID: truck, routeODEnd: odometer }] = [todayMidnight(), routeData]
   const isHere = ({ lat, lon }: ElogRow) => milesApart({ lat: Number(lat), lon: Number(lon) }, here) < 1
