@@ -35,6 +35,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX', 'J1939'],
   },
   {
+    so: 'whose app dies on the way has driven all the miles, too',
+    dale: '6:00; drives to the yard; gets into Truck 207; signs in; the phone sleeps; 11 minutes; looks at the phone; on duty; 7 minutes; takes Truck 124 by an inspection; gets out; gets into Truck 124; drives to the store, and the app dies after 5 minutes, for 2; 10 minutes',
+    makes: ['none'],
+  },
+  {
     so: 'who taps Driving, and doesn’t set off, has worked, also while his app is dead',
     dale: `${COMES}; drives to the mill; 9 minutes; taps driving; 1 minutes; stops the engine; the app dies; 48 minutes; looks at the phone; sleeper; 5 minutes`,
     makes: ['none'],
