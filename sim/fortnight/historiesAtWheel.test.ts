@@ -40,6 +40,11 @@ const HISTORIES: History[] = [
     makes: ['none'],
   },
   {
+    so: 'who has driven on after lunch still off duty, works the next morning with the odometer with which he drives on',
+    dale: `${COMES}; drives to the diner; 2 minutes; off duty; 39 minutes; drives to the quarry; 2 minutes; drives to the yard; 5:58 next day; looks at the phone; on duty; 3 minutes; drives to the port; 9 minutes`,
+    makes: ['none'],
+  },
+  {
     so: 'who taps Driving, and doesn’t set off, has worked, also while his app is dead',
     dale: `${COMES}; drives to the mill; 9 minutes; taps driving; 1 minutes; stops the engine; the app dies; 48 minutes; looks at the phone; sleeper; 5 minutes`,
     makes: ['none'],

@@ -146,7 +146,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
   const counted = new Map<string, number[]>()
   const latest = new Map<number, number>()
   const driven = new Set<string>()
-  return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }) => {
+  return rows.flatMap(({ STARTTIME, ASSETID, ODOMETER, DUTYSTATUS }, place) => {
     const truck = world.vehicles.find(({ id }) => id === ASSETID)
     const what = `${timeText(STARTTIME)} row ${DUTYSTATUS}`
     const hasNone = person.driver.truck === 0 && (DUTYSTATUS !== DRIVING || hasNoTruck(world, person))
@@ -161,9 +161,10 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
     const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
     if (counts(world, person, truck)) {
-      // Where his colleague has driven him, that way is in it once he drives on.
+      // Where he has come so, or his colleague has driven him, that way is in it once he drives on: what he does there before has that odometer, too.
       const hasRidden = COUNTS_ON && uncounted.at(-1)?.riders.includes(person.name)
-      const isFirst = !counted.has(turn) || (DUTYSTATUS === DRIVING && hasRidden && !driven.has(turn))
+      const next = rows.slice(place).find((row) => row.ASSETID === ASSETID && row.DUTYSTATUS === DRIVING)
+      const isFirst = !counted.has(turn) || (next?.ODOMETER === ODOMETER && hasRidden && !driven.has(turn))
       if (DUTYSTATUS === DRIVING) driven.add(turn)
       if (isFirst) counted.set(turn, [off, latest.get(ASSETID) ?? 0])
       if (isFirst || DUTYSTATUS === DRIVING) latest.set(ASSETID, off)
