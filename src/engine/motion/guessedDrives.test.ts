@@ -129,6 +129,14 @@ test.each([
   expect(textOf(after.filter((row) => row !== start))).toBe(is)
 })
 
+test('the rest in which he has come back to his truck, and started it, has its odometer again', () => {
+  const [ride, rest] = dayOf('drive*@8 8-8:20, off 8:20-9')
+  const at = rest.endtime - MINUTE
+  const start = { ...ride, status: ENGINE_STARTED, starttime: at, endtime: at }
+  const rows = withAnswer([ride, { ...rest, odometer: 256_434 }, start], STAND, NO_TRUCK)
+  expect(new Set(rows.map(({ odometer }) => odometer))).toEqual(new Set([256_400]))
+})
+
 test('its odometer goes back to where it stood, and that of another truck stays', () => {
   const [ride, after, other] = dayOf('drive*@8 8-8:20, on 8:20-9, off 9-10', 256_415)
   const rows = withAnswer([ride, after, { ...other, assetid: 42 }], STAND, NO_TRUCK)

@@ -163,13 +163,12 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
       (row) => isRecordedDriving(row) && row.starttime < Math.min(until, heard.at),
     )
     const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
-    const unheard = own.filter(
-      ({ starttime, endtime }) => starttime >= since && (heard === now ? starttime : endtime) < heard.at,
-    )
+    const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
     const guesses = unheard.filter(
       (row) =>
         row.status === DRIVING &&
         row.starttime < until &&
+        (heard === now || row.endtime < heard.at) &&
         row.starttime !== now.tappedAt &&
         saidAt(row) < row.starttime + MINUTE,
     )
