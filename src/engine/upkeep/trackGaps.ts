@@ -6,7 +6,7 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { saveGisPt, type TrackPosition } from '../../location/track/savePosition.ts'
-import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, ON_DUTY, PERSONAL_CONVEYANCE, SLEEPER } from '../../records/log/elogRow.ts'
 import { type Reading, readingOf, type StoredReading } from './readings.ts'
 
 const APART = 2 * MINUTE
@@ -43,9 +43,10 @@ async function trackTimes(driver: number): Promise<number[] | undefined> {
   }
 }
 
-/** Then the driver has gone home, and somebody else may have driven his truck. */
-const IS_OFF_DUTY = `EXISTS (
-  SELECT 1 FROM elog WHERE peopleid = periodic.peopleid AND status = ${OFF_DUTY} AND starttime <= transtime AND transtime < endtime
+/** Off duty, the driver has gone home, and somebody else may have driven his truck, unless he has taken it himself. */
+const IS_HIS = `EXISTS (
+  SELECT 1 FROM elog WHERE peopleid = periodic.peopleid AND starttime <= transtime AND transtime < endtime
+  AND status IN (${[SLEEPER, DRIVING, ON_DUTY, PERSONAL_CONVEYANCE]})
 )`
 
 async function fillGaps(driver: number, track: number[]): Promise<void> {
@@ -55,7 +56,7 @@ async function fillGaps(driver: number, track: number[]): Promise<void> {
   while (true) {
     const block = await db.read<StoredReading>(
       `SELECT transtime, assetid, iosixstr FROM periodic
-       WHERE peopleid = ? AND transtime > ? AND transtime < ? AND NOT ${IS_OFF_DUTY} ORDER BY transtime LIMIT ?`,
+       WHERE peopleid = ? AND transtime > ? AND transtime < ? AND ${IS_HIS} ORDER BY transtime LIMIT ?`,
       [driver, after, track[track.length - 1], blockSize()],
     )
     if (block.length === 0) return

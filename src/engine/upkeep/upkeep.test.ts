@@ -22,6 +22,7 @@ import {
   INTERMEDIATE_LOG,
   OFF_DUTY,
   ON_DUTY,
+  PERSONAL_CONVEYANCE,
   RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
@@ -123,14 +124,18 @@ test('a record of a device that is a day behind moves once', async () => {
 })
 
 test.each([
-  { duty: SLEEPER, times: minutesOf('5:03, 5:06, 5:10') },
+  { status: SLEEPER, times: minutesOf('5:03, 5:06, 5:10') },
   // He is at home, and his truck may be with somebody else.
-  { duty: OFF_DUTY, times: [] },
+  { status: OFF_DUTY, times: [] },
+  { status: PERSONAL_CONVEYANCE, times: minutesOf('5:03, 5:06, 5:10') },
 ])(
-  "in duty $duty, a gap of the driver's track is filled with $times.length positions of his truck",
-  async ({ duty, times }) => {
+  "in status $status, a gap of the driver's track is filled with $times.length positions of his truck",
+  async ({ status, times }) => {
     await simulatedDay()
-    await db.write('UPDATE elog SET status = ? WHERE status = ?', [duty, OFF_DUTY])
+    await db.write(
+      'INSERT INTO elog (peopleid, status, starttime, endtime) SELECT peopleid, ?, starttime, endtime FROM elog',
+      [status],
+    )
     setConfigID('GPS_LOAD_REC_BATCH_SIZE', 7)
     for (const time of minutesOf('5, 5:15'))
       await saveGisPt({ time, lat: 37, lon: -94, source: 'A', accuracy: 5, speed: 0, bearing: 0 })
