@@ -24,6 +24,7 @@ import { type Correction, type Diary, type Drive, dutiesText, markAt, sumOf } fr
 import {
   HEARD_WITHIN,
   hasNoTruck,
+  isOfTeam,
   MAY_BE_OFF,
   mayTell,
   ridesToCorrect,
@@ -34,7 +35,7 @@ import {
   yardStays,
 } from './dueLog.ts'
 import { PLACES } from './places.ts'
-import { answersOf, restsAnswered } from './questions.ts'
+import { answersOf, isOfNewPhone, restsAnswered } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -128,6 +129,12 @@ const isUnheard = readme('not while its device is silent', ({ diary }: World, dr
   diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),
 )
 
+/** And within the quarter of an hour in which its list is made anew. */
+const isListedLater = readme(
+  'which the log page shows (in a team after an hour',
+  (person: Person, { to }: Drive) => isOfTeam(person) && Date.now() - to < 75 * MINUTE,
+)
+
 const isOnLastPhone = readme(
   'nor with OBD-II or J1939 in a team or on his next phone',
   ({ make }: World, { phoneSince = 0 }: Person, { from }: Drive) =>
@@ -151,7 +158,8 @@ export function unclaimedDriving(read: Case): string[] {
   const answers = answersOf(read)
   const unseen = unheard.filter((part) => !STAYS_ON_DUTY(world, person, part))
   const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unseen]).flatMap((drive) => {
-    if (isUnheard(world, drive) || isOnLastPhone(world, person, drive)) return []
+    if (isUnheard(world, drive) || isListedLater(person, drive) || isOnLastPhone(world, person, drive))
+      return []
     const known = [...driven, ...listed, ...answers].toSorted((one, other) => one.from - other.from)
     // Each end of it may be so far off.
     const lacks = Math.max(
@@ -251,8 +259,10 @@ function placedLike(read: Case, place: number): Spot[] {
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
   const [last, before] = duties.slice(0, place).reverse()
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
-  if (entered.some((one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff)))
-    return [spotOf(last.row), ...wayBefore(world, person, from)]
+  const isEntered = entered.some(
+    (one) => one.from === from && isEnteredElsewhere(world, person, one, isDayOff),
+  )
+  if (isEntered || isOfNewPhone(read, from)) return [spotOf(last.row), ...wayBefore(world, person, from)]
   const entry = entered.find(({ to }) => to === from)
   const likeEntry = entry && place > 0 ? placedLike(read, place - 1) : []
   if (duty === DRIVING || duty === ON_DUTY) return likeEntry

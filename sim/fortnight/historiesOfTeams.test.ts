@@ -3,6 +3,24 @@ import { holdAll } from './hold.ts'
 
 holdAll([
   {
+    so: 'whose co-driver is on duty, too, as they leave the yard has that drive, whoever’s phone sees it first',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; on duty; rides along to the port; 20 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port; on duty; 10 minutes',
+    },
+  },
+  {
+    so: 'who has said that he drives, and leaves the wheel to his co-driver, is asked at the next stop: her drive stands in her log only',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; rides along to the mill; takes the wheel; on duty; 8 minutes; leaves the wheel; 40 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; off duty; leaves the wheel; 3 minutes; takes the wheel; on duty; 3 minutes; drives to the port; 10 minutes',
+    },
+  },
+  {
     so: 'whose app dies as he sets off is asked about that drive, though his co-driver has stayed On Duty, and her log has taken it for hers',
     make: 'IOSiX',
     lives: {
@@ -243,6 +261,24 @@ holdAll([
       Dale: '6:00; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 9 minutes; drives to the farm; on duty; 3 minutes; sleeper; the phone sleeps; 55 minutes; drives to the yard; gets out; gets into his car; drives to home; 20 minutes; looks at the phone; off duty',
       Renee:
         '6:01; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; signs in; on duty; 2 minutes; off duty; gets out; gets into his car; drives to home; gets out; looks at the phone; 6:55; gets into his car; drives to the yard; gets out; looks at the phone; on duty; 5 minutes; off duty; 45 minutes; gets into Truck 118; on duty; 45 minutes',
+    },
+  },
+  {
+    so: 'who has ridden along on duty, and says on his next phone that he was at work, was so where his log had him',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 5 minutes; leaves the wheel; 40 minutes; takes the wheel; on duty; 8 minutes; stops the engine; 15 minutes; takes his other phone; 3 minutes; drives to the yard; 9 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; 30 minutes; takes the wheel; on duty; 2 minutes; drives to the quarry; on duty; 3 minutes; off duty; leaves the wheel; 60 minutes',
+    },
+  },
+  {
+    so: 'who moves the truck while he rests finds that drive in the list an hour later: until then, it may be his co-driver’s',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; drives to the farm; on duty; 3 minutes; sleeper; the phone sleeps; 40 minutes; drives to the yard; gets out; 20 minutes; looks at the phone; off duty',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; on duty; 2 minutes; off duty; gets out; 6:45; on duty; 5 minutes; off duty; 35 minutes; gets into Truck 118; on duty; 15 minutes',
     },
   },
 ])

@@ -267,5 +267,8 @@ function buttonFor(
   const question = { at: Date.now(), text: modalMsg }
   const asked = silenceAsked(world.diary, person.name, question) ?? lastSilence(world, person)
   if (modalTitle !== 'DRIVER SELECTION') return truthfully(buttons, didAt(world.diary, person.name, asked))
-  return person.vehicle?.wheel === person ? 1 : 2
+  const last = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
+  if (modalMsg.endsWith('Did you drive?')) return last?.who === person.name ? 1 : 2
+  // Who waits for the truck is going to drive it.
+  return !person.vehicle || person.vehicle.wheel === person ? 1 : 2
 }

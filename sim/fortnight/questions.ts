@@ -1,6 +1,7 @@
 // Nobody is asked a question that has no reason.
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
+import { beginText } from '../../src/core/time/dateTexts.ts'
 import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
@@ -27,6 +28,18 @@ export const answersOf = readme(
         const duty = BUTTONS.indexOf(question.answer) as Duty
         return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
       }),
+)
+
+/** He has answered on his next phone what he did since then. */
+export const isOfNewPhone = readme(
+  "for a time when the app didn't run for him on this phone, stands where his log had him then",
+  (read: Case, since: number) =>
+    questionsOf(read).some(
+      ({ title, text, at }) =>
+        title === UNTOLD &&
+        text.includes(`from ${beginText(since, at)} `) &&
+        read.world.diary.handovers.some(({ who, to }) => who === read.person.name && to < at && since < to),
+    ),
 )
 
 /** Until he says something else. */

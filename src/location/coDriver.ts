@@ -38,8 +38,7 @@ export const isColleagueFollowed = () =>
   heard.driver === routeData.routeCoDriverID && !isDue(heard.at, LATEST_WORD / 2)
 
 /** The carrier has just said so. Of a co-driver who keeps his log elsewhere, it always says that he doesn't drive: that isn't enough. */
-export const hasColleagueStopped = () =>
-  heard.driver === routeData.routeCoDriverID && !isDue(heard.idleAt, 2 * MINUTE)
+export const hasColleagueStopped = () => isColleagueFollowed() && !heard.drivesSince
 
 /**
  * Takes in what the carrier says of the co-driver with each answer to a position. It goes on saying that he drives for minutes after the

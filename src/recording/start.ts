@@ -69,7 +69,7 @@ import {
   endRoleAfterNight,
   followCable,
   followColleague,
-  withdrawSeatQuestion,
+  withdrawSeatQuestions,
 } from './moves/seat.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
@@ -181,7 +181,7 @@ async function watchMotion(): Promise<void> {
 /** Nothing of the last driver stays. The new one's duty comes with his sign-in. */
 function beginWithNextDriver(): void {
   withdrawQuestion()
-  withdrawSeatQuestion()
+  withdrawSeatQuestions()
   setDrives([])
   forgetToday()
 }

@@ -31,7 +31,6 @@ import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { noteUnheardRide } from '../moves/seat.ts'
 import { minuteEnd } from '../todaysLog.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
 import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
@@ -108,8 +107,6 @@ const LOOK_BACK = 'what he did'
  * seconds only, he is asked once it is awake again.
  */
 export function lookBackLater(): void {
-  // Who comes from another phone has told that one where he sits.
-  if (openSilences().some(({ truck }) => truck === undefined)) noteUnheardRide()
   after(LOOK_BACK, MINUTE, lookBack)
 }
 

@@ -69,9 +69,6 @@ export const routeData = record<RouteData>(() => ({
 export const isTeamToday = () =>
   hasCoDriver({ CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName })
 
-/** The papers of any day name a co-driver. */
-export const isEverTeam = () => isTeamToday() || Object.values(routeData.manifest).some(hasCoDriver)
-
 /** A route that isn't the carrier's has its log day for an id. */
 export function beginRoute(RouteID: number, RouteDate = RouteID): void {
   const { routeTrackingID, checksOfDay } = routeData
