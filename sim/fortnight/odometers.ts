@@ -29,9 +29,9 @@ const isStillOld = readme(
   (day: number) => day === todayMidnight(),
 )
 
-/** What the device may tell: some count since the fault codes were cleared, or in pieces of 5 metres. */
+/** What the device may tell: some count since the fault codes were cleared, in whole km, or in pieces of 5 metres. */
 function readings(make: World['make'], miles: number): number[] {
-  if (make === 'OBD-II') return [miles, miles - CLEARED_AT]
+  if (make === 'OBD-II') return [miles, Math.floor((miles - CLEARED_AT) * KM_CONV) / KM_CONV]
   return make === 'J1939' ? [miles, miles * 0.999743] : [miles]
 }
 
