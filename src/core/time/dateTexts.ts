@@ -5,8 +5,7 @@ import { type CalendarTime, calendarOf, homeZoneOf, instantOf, setToMidnightTz }
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
 const WEEK_DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
 
-export const getWeekDay = (weekDay: number) => WEEK_DAYS[weekDay]
-const getWeekDayAbrev = (weekDay: number) => WEEK_DAYS[weekDay].slice(0, 3)
+export const getWeekDay = (time: number) => WEEK_DAYS[calendarOf(time).weekDay]
 
 /** The last two digits. */
 export const padNum2 = (number: number) => `00${number}`.slice(-2)
@@ -65,7 +64,7 @@ export const timeInLog = (time: number) => timeOfDay(time).replace(/^12:00 AM$/,
 /** "Sun Dec 27, 12:05 AM". For screens only. */
 export function dayAndTime(time: number): string {
   const at = calendarOf(time)
-  return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
+  return `${getWeekDay(time).slice(0, 3)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
 }
 
 /** "12/27/2026, 12:05 AM". For screens only. */

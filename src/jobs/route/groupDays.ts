@@ -1,10 +1,9 @@
-import { calendarOf } from '../../core/time/clock.ts'
 import { formatDate, getWeekDay } from '../../core/time/dateTexts.ts'
 import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
 
 const TODAY = '(TODAY)'
 
-const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 'MM/DD/YYYY')}`
+const dateOf = (day: number) => `${getWeekDay(day)} ${formatDate(day, 'MM/DD/YYYY')}`
 
 /** Puts the stops that the driver still has to do of yesterday's route before today's. */
 export const withLateStops = (days: RouteDay[], late: RouteItem[]): RouteDay[] =>

@@ -8,7 +8,6 @@ import { bannersCame } from '../wishes.ts'
 /** The images that are on the phone. The list comes every minute, and they needn't be fetched again. */
 const images = record(() => ({ fetched: new Set<string>() }))
 
-/** Takes over the carrier's banners. Without any, the home page shows the app's own logo. */
 export function takeBanners(sent: unknown): void {
   banners.banner = listOf(sent).map(bannerOf)
   const names = banners.banner.flatMap(({ fileName, fileList }) => [
