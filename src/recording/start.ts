@@ -49,7 +49,7 @@ import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { SHORTEST_PAUSE } from '../records/log/pause.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
-import { getCurrentOdometer, isTeamToday, routeData } from '../records/route/routeData.ts'
+import { BY_HIMSELF, getCurrentOdometer, isTeamToday, routeData } from '../records/route/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -64,7 +64,6 @@ import { endPause, noteAwake, noteMotion } from './minute/awake.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import {
-  askAgainWhoDrives,
   askWhoDrives,
   endRoleAfterNight,
   followCable,
@@ -81,7 +80,7 @@ import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
 
-const lastRun = record(() => ({ endedAt: 0, hasStopped: false }))
+const lastRun = record(() => ({ endedAt: 0 }))
 
 /** Only the carrier knows what a co-driver's phone hears of the truck, and what driving his log explains. */
 const learnFromOthers = () => (isTeamToday() || isFromZero(routeData.routeODEnd ?? 0)) && learnOdometer()
@@ -127,7 +126,7 @@ export default {
     resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
     endRoleAfterNight()
-    askAgainWhoDrives(lastRun.hasStopped)
+    if (routeData.seatSaidBy !== BY_HIMSELF) void askWhoDrives()
     if (duty.currentDuty > SLEEPER) void clockDeviceIn()
     void keepLog()
   },
@@ -143,9 +142,9 @@ export default {
   ],
 } satisfies Folder
 
-function goOnFrom({ lastTimeInApp, hasDriven, hasStopped }: LastRun): void {
+function goOnFrom({ lastTimeInApp, hasDriven }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
-  Object.assign(lastRun, { endedAt: lastTimeInApp, hasStopped })
+  lastRun.endedAt = lastTimeInApp
   endPause(lastTimeInApp, lastPosition, getCurrentOdometer())
   if (lastTimeInApp && isDue(lastTimeInApp, SHORTEST_PAUSE)) {
     noteSilence({ from: lastTimeInApp, until: Date.now(), hasDriven, stand: standOfTruck() })

@@ -85,8 +85,7 @@ test.each([
     dayClockedIn: becomes > 1,
   })
   const hasDriven = CURRENT_DUTY === 2
-  const hasStopped = hasDriven && becomes !== CURRENT_DUTY
-  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, hasDriven, hasStopped, endedInInspection: false })
+  expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, hasDriven, endedInInspection: false })
   expect(await rowsOf('CURRENT_DUTY')).toMatchObject([
     { value: becomes === CURRENT_DUTY ? `${becomes}` : becomes },
   ])

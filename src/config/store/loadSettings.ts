@@ -21,8 +21,6 @@ export type LastRun = {
   lastTimeInApp: number
   /** It ended in a moving truck. */
   hasDriven: boolean
-  /** The driver drove by his log when it ended, and has stopped since. */
-  hasStopped: boolean
   /** The run ended while an officer had the phone. */
   endedInInspection: boolean
 }
@@ -58,7 +56,6 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
   settingsLoaded.emit({
     lastTimeInApp: Number(before.LAST_TIME_IN_APP),
     hasDriven: before.CURRENT_DUTY === DRIVING && before.LAST_MOTION_STATE !== 0,
-    hasStopped: before.CURRENT_DUTY === DRIVING && settings.CURRENT_DUTY !== DRIVING,
     endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
   })
   return done(undefined)

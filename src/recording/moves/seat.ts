@@ -81,15 +81,6 @@ export async function askWhoDrives(): Promise<void> {
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
 }
 
-/**
- * Call it when the app is started again: it may have ended before the driver had answered. `hasStopped`: it ended in a drive that is over. That he
- * drives was said of that one.
- */
-export function askAgainWhoDrives(hasStopped: boolean): void {
-  if (routeData.seatSaidBy !== BY_HIMSELF) void askWhoDrives()
-  else if (hasStopped && !routeData.coDriverNotDriving) void become({ seat: 'wheel', by: BY_NOBODY })
-}
-
 /** Call it when another driver signs in. */
 export function withdrawSeatQuestions(): void {
   seat.doubt?.withdraw()
