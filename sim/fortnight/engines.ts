@@ -58,7 +58,7 @@ export function engineFaults(world: World, person: Person, drives: Drive[]): str
     const waiting = vehicles
       .flatMap(({ device }) => device?.history.held ?? [])
       .filter(
-        ({ vin, at }) => vin === truck.state.vin && !known.some((one) => Math.abs(one.at - at) < MINUTE),
+        ({ vin, at }) => vin === truck.state.vin && !known.some((one) => Math.abs(one.at - at) < MINUTE / 2),
       )
     const before = [...known, ...waiting].filter(({ at }) => at < from && from - at < 2 * DAY_UNIX)
     return before.length > NIGHT && waiting.some(({ at }) => at > from && at < to)
