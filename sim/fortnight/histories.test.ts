@@ -650,6 +650,13 @@ holdAll([
     },
   },
   {
+    so: 'who comes through a jam to a customer while he rests by his log has that visit',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; is sent to the port, the quarry; drives to the yard; gets into Truck 118; signs in; 1 minutes; drives to the port; 7 minutes; the phone sleeps; 34 minutes; looks at the phone; off duty; 19 minutes; drives to the quarry, in traffic; 7 minutes',
+    },
+  },
+  {
     so: 'who signs out over lunch at a customer’s has one visit there',
     make: 'IOSiX',
     lives: {

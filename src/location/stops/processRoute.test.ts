@@ -321,6 +321,11 @@ test.each([
     are: ['8:00 at 10'],
   },
   {
+    when: 'he rolls in behind a jam, and a phone that stands tells nothing more',
+    seen: ['8:00 at 9.6', '8:01 at 10, 1.5 m/s'],
+    are: ['8:00 at 9.6', '8:01 at 10'],
+  },
+  {
     when: 'he was elsewhere 16 days ago',
     known: [haltAt(5, '-384:00', '-383:00')],
     seen: ['8:00 at 10'],

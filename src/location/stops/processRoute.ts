@@ -28,14 +28,14 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
     visit === last && visit.came < offDutySince && offDutySince <= visit.left && at - visit.left < REST
   const isHere = (visit: Visit) =>
     isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, sample) * METERS < DOCK + accuracy
-  const hasHalted = visits.some((visit) => isHalt(visit) && !visit.left)
-  if (speed > (hasHalted ? ROLLING : STANDING)) return visits
+  const isElsewhere = last && milesApart(last, sample) > HERE
+  if (speed > (last?.left === 0 && !isElsewhere ? ROLLING : STANDING)) return visits
   const here = visits.findLast(isHere)
   const halt = haltAt(visits, sample, rules)
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
   if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
-  if (isInOwnCar && last && milesApart(last, sample) > HERE) return visits
+  if (isInOwnCar && isElsewhere) return visits
   return [
     ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
     { ...halt, by: 'track', came: at, left: 0 },
