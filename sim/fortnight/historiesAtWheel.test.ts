@@ -319,6 +319,12 @@ const HISTORIES: History[] = [
     makes: ['IOSiX Wi-Fi'],
   },
   {
+    so: 'nor if the app ends within seconds, as he sets off: then he is asked about that drive alone',
+    dale: `${COMES}; drives to the port; on duty; 3 minutes; stops the engine; the phone sleeps; 35 minutes;
+      looks at the phone; drives to the mill, in traffic, and the app dies after 0 minutes, for 5; on duty; 6 minutes`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
     so: 'who has signed his ride home as driving, before his truck was heard again, is asked all the same',
     dale: `${COMES}; drives to the mill; drives to the yard; 3 minutes; gets into his car; drives to home; 10 minutes; his phone sleeps until 6:30 next day;
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,

@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
 import { kavrinAdmin } from '../config/facts/diagnostics.ts'
+import { endSilencesAt } from '../config/facts/silences.ts'
 import { hasDriver } from '../config/signIn.ts'
 import { build, isShortHaulFreight } from '../core/build.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -32,6 +33,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   keepAsLast(fix)
   if (!hasDriver()) return
 
+  endSilencesAt(sample)
   const isAboard = aboardAt(sample)
   addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)

@@ -1,4 +1,4 @@
-import { configText, noteSettings } from '../settings.ts'
+import { configText, noteSettings, storeSettings } from '../settings.ts'
 
 /** The engine's last odometer in miles, and the place. `hasMovedSince`: the truck may have gone on since, unheard. */
 export type Stand = { odometer: number; lat: number; lon: number; hasMovedSince?: boolean }
@@ -11,6 +11,8 @@ export type Silence = {
   hasDriven: boolean
   /** Where his truck stood then. Missing if his log has no beginning of the day: he is asked in any case. */
   stand?: Stand
+  /** Where the phone was when it was heard again. */
+  woke?: Pick<Stand, 'lat' | 'lon'>
   /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
   truck?: number
 }
@@ -22,5 +24,11 @@ export const openSilences = (): Silence[] => JSON.parse(configText('SILENCES') |
 const keep = (silences: Silence[]) => noteSettings({ SILENCES: JSON.stringify(silences) })
 
 export const noteSilence = (silence: Silence) => keep([...openSilences(), silence])
+/** Call it for each position. The first one behind a silence is stored at once, as the app may end within seconds: the next silence begins then. */
+export function endSilencesAt({ lat, lon }: Pick<Stand, 'lat' | 'lon'>): void {
+  if (openSilences().every(({ woke }) => woke)) return
+  keep(openSilences().map((silence) => ({ woke: { lat, lon }, ...silence })))
+  void storeSettings({ LAST_TIME_IN_APP: Date.now() })
+}
 /** There is nothing left to ask about the first one. */
 export const closeSilence = () => keep(openSilences().slice(1))

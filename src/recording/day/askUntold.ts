@@ -18,7 +18,6 @@ import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import { roadNow } from '../../link_wifi_ble/road.ts'
 import { milesApart } from '../../location/stops/geofences.ts'
-import { handedIn } from '../../location/track/keepPosition.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -26,7 +25,6 @@ import { duty, isRestAssumed } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
-import { gpsList } from '../../records/route/gpsList.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
@@ -129,14 +127,9 @@ const JUST_SET_OFF = 2
  * How far the truck has gone in the first open silence: by the `miles` of its engine, or by where the phone was before and after. A part of these
  * miles may have been driven while the engine was silent before, or before the next silence began. Then the places count more.
  */
-function wayIn({ until }: Silence, before: Stand, miles?: number): number | undefined {
-  const { lastTabletPosition: seen } = handedIn
-  const next = openSilences()[1]?.stand
-  // The driver may have driven on for minutes before he is asked.
-  const woke = gpsList.points.find(({ ts }) => ts >= until)
-  const after = next ?? woke ?? (seen && seen.receivedAt >= until ? seen : undefined)
-  const apart = before.lat !== 0 && after ? milesApart(before, after) : undefined
-  const isLonger = (before.hasMovedSince || next) && Number(miles) > JUST_SET_OFF
+function wayIn({ until, woke }: Silence, before: Stand, miles?: number): number | undefined {
+  const apart = before.lat !== 0 && woke ? milesApart(before, woke) : undefined
+  const isLonger = (before.hasMovedSince || beforePause.at >= until) && Number(miles) > JUST_SET_OFF
   return isLonger ? (apart ?? miles) : (miles ?? apart)
 }
 

@@ -16,7 +16,6 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { said } from '../../elog/rows/claim.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { handedIn } from '../../location/track/keepPosition.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -158,8 +157,8 @@ test.each([
 ])('who signs in on a new phone, where $where, is proposed $asked', async ({ lat, asked }) => {
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:30') }))
   const stand = { odometer: 256_398, lat, lon: lat && -93.8 }
-  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, truck: 41 })
-  handedIn.lastTabletPosition = { lat: 37.1, lon: -93.8, receivedAt: Date.now() } as never
+  const woke = { lat: 37.1, lon: -93.8 }
+  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, woke, truck: 41 })
   await beginWith(ON_DUTY)
   logLoading.downloadEldDay = -1
   await updateElog()

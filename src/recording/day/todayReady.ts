@@ -123,9 +123,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
     lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
   })
   // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
-  const known = { CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' }
-  const stored = storeSettings(known)
-  await stored
+  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' })
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
   // At work, the driver was at the row's place until its end. While he rested or drove he may have left it: then only its beginning is sure.
