@@ -75,6 +75,15 @@ holdAll([
     },
   },
   {
+    so: 'who rests off duty beside his co-driver has that moment’s odometer for the day’s last, also if they go on for hours',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; rides along to the store; signs in; off duty; 3 minutes; takes the wheel; on duty; 3 minutes; drives to the port; 3 minutes; 60 minutes; drives to the yard; 3 minutes; off duty; 9 minutes; 7:00 next day; looks at the phone; 2 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; off duty; leaves the wheel; 3 minutes; rides along to the yard; 9 minutes; 7:00 next day; looks at the phone; 2 minutes',
+    },
+  },
+  {
     so: 'whose phone has slept until his co-driver halts, and who takes the wheel then, works there with one odometer',
     make: 'none',
     lives: {

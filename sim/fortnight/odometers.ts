@@ -233,10 +233,10 @@ export function dayFigures(
     )
     const sat = Math.min(rides[0].from, boarded[0]?.at ?? Infinity)
     // By his log, who sleeps or works beside his co-driver is in their truck, also if he taps that at home.
-    const said = diary.words.findLast(
-      ({ who, at, duty }) => who === person.name && at < dayDelta(day, 1) && duty !== OFF_BESIDE,
-    )
+    const words = diary.words.filter(({ who, at }) => who === person.name && at < dayDelta(day, 1))
+    const said = words.findLast(({ duty }) => duty !== OFF_BESIDE)
     const saidAt = isOfTeam(person) ? (said?.at ?? 0) : 0
+    const restedAt = words[words.indexOf(said!) + 1]?.at ?? Infinity
     // Others may have moved it while he stood beside it.
     const left = Math.max(rides.at(-1)!.to, boarded.at(-1)?.at ?? 0, saidAt)
     const [first, most] = [milesAt(diary, truck, sat), milesAt(diary, truck, left)]
@@ -252,7 +252,8 @@ export function dayFigures(
     const inTime = driven.filter((drive) => !isTakenLate(world, person, day, drive))
     const named = hasNoTruck(world, person) ? left : (inHisLog(inTime, truck)?.from ?? left)
     const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
-    const told = milesAt(diary, truck, isOfTeam(person) ? rides.at(-1)!.to - TOLD_WITHIN : own.to)
+    const toldBy = Math.min(rides.at(-1)!.to - TOLD_WITHIN, restedAt)
+    const told = milesAt(diary, truck, isOfTeam(person) ? toldBy : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
     const ridden = sumOf(toCorrect.map(({ miles: [begin, end] }) => end - begin))
     const due = [isStillOld(day) ? first : told, most + ridden]
