@@ -178,7 +178,6 @@ async function isSettled(silence: Silence): Promise<boolean> {
       await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
     return outcome !== 'failed'
   }
-  if (isShort) return true
   const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
     ms: until - since,
