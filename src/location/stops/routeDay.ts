@@ -3,6 +3,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { jobList, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { stopRules } from './stopRules.ts'
 import { isArrived, type Route, stopComplete } from './stopTimes.ts'
 import { timesFrom } from './timesFrom.ts'
@@ -66,6 +67,13 @@ export function setVisits(visits: Visits, ...days: number[]): boolean {
   return asked
     .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
     .some(Boolean)
+}
+
+/** The driver has clocked out: his route of today ends here and now. */
+export function endRouteDay(): void {
+  const [routeDay, now] = [todayMidnight(), Date.now()]
+  const { lat, lon } = lastPosition
+  setVisits([...knownVisits(), { routeDay, place: 'end', by: 'driver', came: now, left: now, lat, lon }])
 }
 
 /** Takes over the times of these stops, of which the carrier knows more than the phone. False if no time has changed. */

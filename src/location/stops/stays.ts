@@ -82,7 +82,7 @@ function haltsOn(visits: Visits, start: Visit | undefined, now: number, rules: S
         milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE,
     )
   const heard = known.filter((visit) => visit.by === 'carrier' && visit.routeDay === routeDay)
-  return [...halts, ...heard.filter((visit) => !isRepeated(visit))]
+  return [...halts, ...heard.filter((visit) => visit.place !== 'start' && !isRepeated(visit))]
 }
 
 /** What the driver said of the stops: an arrival, a departure, or both. */

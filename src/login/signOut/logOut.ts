@@ -15,7 +15,7 @@ import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { giveWifiToDevice, giveWifiToInternet } from '../../link_wifi_ble/wifiTurns.ts'
-import { knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
+import { endRouteDay, knownVisits, routeOf, setVisits } from '../../location/stops/routeDay.ts'
 import { endVisit } from '../../location/stops/visits.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
@@ -104,6 +104,9 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
+  // He has driven on since he clocked out. While nobody is signed in, his truck stands on at this stop.
+  const here = knownVisits().at(-1)
+  if (here && !here.left && typeof here.place === 'number') endRouteDay()
   setVisits(knownVisits().map((visit) => (visit.place === 'start' ? visit : endVisit(visit, Date.now()))))
   await coverLastDays()
   stopUpdateElog()
