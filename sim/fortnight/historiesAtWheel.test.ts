@@ -55,6 +55,30 @@ const HISTORIES: History[] = [
     makes: ['OBD-II', 'J1939'],
   },
   {
+    so: 'whose phone sleeps amid a slow drive is asked about the minutes that his log lacks',
+    dale: `${COMES}; drives to the port; 8 minutes; drives to the mill, in traffic, and the phone sleeps after 5 minutes, for 11; 10 minutes`,
+    makes: ['J1939'],
+  },
+  {
+    so: 'who forgets Off Duty, and takes another truck in the morning, is asked about his ride home in the evening',
+    dale: `${COMES}; drives to the mill; drives to the yard; 8 minutes; gets out; gets into his car; drives to home; off duty; 5 minutes;
+      the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; 5 minutes`,
+    makes: ['IOSiX'],
+  },
+  {
+    so: 'who drives on after lunch, still off duty by his log, and signs out at the next stop, has one visit there',
+    dale: `6:00; is sent to the port, the store, the mill; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; drives to the port; 7 minutes; off duty; 12 minutes;
+      drives to the store; 10 minutes; signs out; 29 minutes; signs in; on duty; 5 minutes; drives to the mill; 12 minutes`,
+    makes: ['IOSiX'],
+  },
+  {
+    so: 'who begins his day at a customer’s, and signs out there for half an hour, has one visit, too',
+    dale: `6:00; is sent to the port; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; drives to the port; 12 minutes; off duty; 5 minutes;
+      takes a taxi to the hotel; the phone sleeps; 6:00 in 3 days; is sent to the port, the store, the farm; takes a taxi to Truck 118; gets into Truck 118;
+      looks at the phone; on duty; 15 minutes; signs out; 34 minutes; signs in; on duty; 5 minutes; drives to the store; 10 minutes`,
+    makes: ['J1939'],
+  },
+  {
     so: 'and so has she whose co-driver sleeps in the berth',
     dale: `${COMES}; drives to the port; 10 minutes; sleeper; leaves the wheel; 30 minutes`,
     renee:

@@ -11,6 +11,8 @@ import { type Person, parks, type Vehicle, type World } from './world.ts'
 /** Metres that he walks to a truck. */
 const NEAR = 400
 const AT_DOOR = 20
+/** From his truck to his car. */
+const WALK = 20 * SECOND
 
 export const vehicleOf = ({ vehicles }: World, { name }: Person, text: string): Vehicle =>
   vehicles.find((vehicle) => vehicle.name === (text === 'his car' ? `${name}'s car` : text))!
@@ -48,6 +50,7 @@ export async function getsInto(world: World, person: Person, name: string): Prom
   const vehicle = await findsFree(world, person, name)
   if (!isNear(vehicle, person)) return
   getsOut(person)
+  if (!vehicle.id) await world.clock.passes(WALK)
   boards(world, person, vehicle)
   vehicle.wheel = person
   vehicle.truck.startEngine()

@@ -35,6 +35,7 @@ import { watchErrorFlags } from './indicators/indicators.ts'
 import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
+import { correctGuesses } from './motion/guessedDrives.ts'
 import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { startSensors } from './motion/sensors.ts'
 import { askForHighAccuracy, noteTap } from './motion/taps.ts'
@@ -76,6 +77,7 @@ export default {
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
   driverLoops: [
+    [10 * SECOND, correctGuesses],
     [10 * MINUTE, saveMissedPowerCycles, SECOND],
     [5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],
   ],

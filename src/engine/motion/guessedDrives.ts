@@ -28,6 +28,7 @@ import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import {
   BY_DRIVER,
@@ -55,7 +56,7 @@ export const BETWEEN_TURNS = 2 * MINUTE
 const isHeard = () =>
   tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
 
-/** Call it every few seconds. */
+/** Call it every few seconds, also while he rests: as soon as he is back in his truck, he is asked about his ride home. */
 export function correctGuesses(): void {
   if (!isHeard()) return
   const { last } = engine
@@ -64,9 +65,9 @@ export function correctGuesses(): void {
   if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
 }
 
-/** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */
+/** Call it also when the engine was started: the truck may be under way already. And when a drive ends: it may have been the ride home. */
 export function lookAtGuesses(): void {
-  if (!isHeard()) return
+  if (!isHeard() && obdData.ignitionOn !== false) return
   const truck = routeData.routeTractorID
   const tappedAt = roundLastMin(routeData.wheelSaidAt)
   void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })

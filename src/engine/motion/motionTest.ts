@@ -29,7 +29,7 @@ import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { linkNews } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving, isLeftBehind } from './driveStart.ts'
-import { BETWEEN_TURNS, correctGuesses } from './guessedDrives.ts'
+import { BETWEEN_TURNS } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import {
   isEndOverdue,
@@ -49,7 +49,6 @@ const { after, every, cancel, isRunning } = ownTimers()
 const TICK = 'motionTest'
 const SECOND_LOOK = 'engine has answered'
 const RESTING_POSITIONS = 'getOffDutyGPS'
-const RESTING_LOOKS = 'engine beside his rest'
 const NO = 2
 const STOOD = 'Duty set to On-Duty after 6 minutes of no motion'
 
@@ -65,7 +64,6 @@ const test = record<{ state: MotionState; isMoving: boolean; question?: RaisedPr
 export function startMotionTest(): void {
   if (!duty.todayIsReady) return
   cancel(RESTING_POSITIONS)
-  cancel(RESTING_LOOKS)
   if (isRunning(TICK) || routeData.coDriverNotDriving) return
   motion.lastStartMotionTest = Date.now()
   // An app that is started again goes on with the drive, or with the halt after it.
@@ -82,8 +80,6 @@ export function stopMotionTest(): void {
   endRide()
   test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
-  // If the log has taken the ride home for a drive, the driver is asked about it as soon as he is back in his truck, also before he goes on duty.
-  if (!isRunning(RESTING_LOOKS)) every(RESTING_LOOKS, LOOKS_EVERY, correctGuesses)
 }
 
 /** Forgets since when the truck stands. If it still does, the six minutes until driving ends begin anew. */
@@ -120,7 +116,6 @@ function tick(): void {
   // Without satellites, only the speed tells that the truck has left the yard.
   if (isTruckMoving()) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   checkSynchronisation()
-  correctGuesses()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
   const { state, actions } = nextMotion(test.state, inputs(), Date.now())
