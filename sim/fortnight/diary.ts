@@ -183,12 +183,15 @@ export function daysSince(since: number): number[] {
 
 export const sumOf = (all: number[]) => all.reduce((total, one) => total + one, 0)
 
-/** The drives of one driver in the carrier's trucks. A halt of less than `halt` ends none. */
-export function drivesOf({ drives }: Diary, who: string, halt = MINUTE): Drive[] {
+/** The drives of one driver in the carrier's trucks. A halt of less than `halt` ends none, unless he drives on for himself. */
+export function drivesOf({ drives, privately }: Diary, who: string, halt = MINUTE): Drive[] {
   const joined: Drive[] = []
   for (const drive of drives.filter((one) => one.who === who && one.vehicle.startsWith('Truck'))) {
     const last = joined.at(-1)
-    if (last?.vehicle === drive.vehicle && drive.from - last.to < halt)
+    const goesHisWay = privately.some(
+      (one) => one.who === who && last && last.to <= one.from && one.from <= drive.from,
+    )
+    if (last?.vehicle === drive.vehicle && drive.from - last.to < halt && !goesHisWay)
       Object.assign(last, { ...drive, from: last.from, miles: [last.miles[0], drive.miles[1]] })
     else joined.push({ ...drive })
   }

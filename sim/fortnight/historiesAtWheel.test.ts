@@ -30,6 +30,11 @@ const HISTORIES: History[] = [
     makes: ['J1939', 'none'],
   },
   {
+    so: 'who has hardly halted, and drives on for himself, has driven to there at work',
+    dale: `${COMES}; drives to the mill; drives privately to the store; 5 minutes`,
+    makes: ['IOSiX'],
+  },
+  {
     so: 'whose phone falls asleep some minutes before he halts has worked at that dock, not on the road',
     dale: `${COMES}; drives to the quarry, and the phone sleeps after 6 minutes, for 15; on duty; 5 minutes`,
     makes: ['IOSiX', 'J1939'],
