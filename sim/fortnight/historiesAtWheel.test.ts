@@ -60,6 +60,11 @@ const HISTORIES: History[] = [
     makes: ['OBD-II', 'J1939'],
   },
   {
+    so: 'whose phone sleeps at a stop for five minutes, and who sets off as it wakes, has worked there',
+    dale: `${COMES}; drives to the mill; 5 minutes; stops the engine; the phone sleeps; 5 minutes; looks at the phone; drives to the quarry; 8 minutes`,
+    makes: ['J1939'],
+  },
+  {
     so: 'whose phone sleeps amid a slow drive is asked about the minutes that his log lacks',
     dale: `${COMES}; drives to the port; 8 minutes; drives to the mill, in traffic, and the phone sleeps after 5 minutes, for 11; 10 minutes`,
     makes: ['J1939'],

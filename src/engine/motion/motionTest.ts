@@ -205,10 +205,10 @@ const ACTIONS = {
 
 /** After a halt. While the engine is silent, the driver may ride in another car: before his drive ends, one begins about which he can be asked. */
 async function driveOn(): Promise<void> {
-  if (speedBroadcasting()) {
+  if (mayHaveEnded()) endOverdueDrive()
+  else if (speedBroadcasting()) {
     if (!(await isLeftBehind())) clearMotionTimers()
-  } else if (mayHaveEnded()) endOverdueDrive()
-  else if (isDue(test.state.heardAt ?? 0, BETWEEN_TURNS) && isDue(test.state.stop!.since, 5 * MINUTE))
+  } else if (isDue(test.state.heardAt ?? 0, BETWEEN_TURNS) && isDue(test.state.stop!.since, 5 * MINUTE))
     dutyWished.emit({ to: DRIVING, eventStatus: BY_DRIVER })
 }
 
