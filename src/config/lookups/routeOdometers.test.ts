@@ -53,6 +53,11 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
     odometers: [87_960, 88_001],
   },
   {
+    engine: 'has a new device on the way, which counts 65 miles less,',
+    told: [[412_000], [412_040], [411_975], [411_976]],
+    odometers: [411_935, 411_976],
+  },
+  {
     engine: 'stands beside his truck',
     told: [[412_000], [412_001], [88_000, 600], [88_020, 600]],
     odometers: [412_000, 412_001],

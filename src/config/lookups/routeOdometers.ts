@@ -71,8 +71,10 @@ export function followEngine(
   told.truck = truck
   const { first, last, at, heard } = odometersOf(truck)
   // An engine that has told nothing today, and tells less now than the phone has counted, shows that part of that way was another car's.
-  const goesOn = at > 0 ? isSameCount(first, miles) : first <= miles && miles < last
-  const least = isSameCount(heard, begin) ? heard : 0
+  // A new device may count somewhat less than the last one.
+  const isSame = isBelieved(begin, heard)
+  const goesOn = isSame && (at > 0 ? isSameCount(first, miles) : first <= miles && miles < last)
+  const least = isSame ? heard : 0
   // Others may have driven the truck since the driver left it, or the phone has counted from 0. The day begins with what the engine tells,
   // less the way that he had driven by then. Before the route is known, the day may have begun long ago.
   const dayBegin = goesOn ? first : Math.min(begin, Math.max(least, begin - wayBetween(first, last)))
