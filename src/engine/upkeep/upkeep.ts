@@ -18,14 +18,17 @@ const PAST_DAYS = 14
 /** How many days ago the past day was that is corrected next. */
 const turn = record(() => ({ updateOdometerFromHistoryCnt: 1 }))
 
-/** Corrects today's log and those of two past days by the engine's records. While the driver uses the app, the log stays as it is. */
+/**
+ * Corrects the logs of yesterday, today and two more past days by the engine's records. What the device remembers of an evening may come only the
+ * next morning. While the driver uses the app, the log stays as it is.
+ */
 export async function keepUpHistory(): Promise<void> {
   noteIdling()
   await processRelativeTimeStamps()
   if (!isDue(motion.lastUserTap, MINUTE)) return
   after('a past day', 15 * SECOND, updatePastDay)
   after('another past day', 30 * SECOND, updatePastDay)
-  await updateOdometerFromHistory()
+  await updateOdometerFromHistory(dayDelta(todayMidnight(), -1), todayMidnight())
 }
 
 function updatePastDay(): void {
