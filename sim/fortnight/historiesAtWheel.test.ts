@@ -70,12 +70,6 @@ const HISTORIES: History[] = [
     makes: ['J1939'],
   },
   {
-    so: 'who forgets Off Duty, and takes another truck in the morning, is asked about his ride home in the evening',
-    dale: `${COMES}; drives to the mill; drives to the yard; 8 minutes; gets out; gets into his car; drives to home; off duty; 5 minutes;
-      the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; 5 minutes`,
-    makes: ['IOSiX'],
-  },
-  {
     so: 'who drives on after lunch, still off duty by his log, and signs out at the next stop, has one visit there',
     dale: `6:00; is sent to the port, the store, the mill; drives to the yard; gets into Truck 118; signs in; on duty; 9 minutes; drives to the port; 7 minutes; off duty; 12 minutes;
       drives to the store; 10 minutes; signs out; 29 minutes; signs in; on duty; 5 minutes; drives to the mill; 12 minutes`,

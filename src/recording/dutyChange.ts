@@ -7,7 +7,6 @@ import { said } from '../elog/rows/claim.ts'
 import { placeAt } from '../elog/rows/dutyRow.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/iosix/featureStreams.ts'
-import { lookAtGuesses } from '../engine/motion/guessedDrives.ts'
 import {
   clearMotionTimers,
   endOverdueDrive,
@@ -169,7 +168,6 @@ function goOver(from: Duty, to: Duty, logged: Promise<TodaysChange>): void {
   const { getFeatureDataFromPluginToDriving, getFeatureDataFromPluginFromDriving } = engineTuning
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
-  if (from === DRIVING) void logged.then(lookAtGuesses)
   // A phone that stands tells its next position minutes later, and one in the berth none.
   if (from <= SLEEPER) void getBackgroundPoint()
   void setGPSConfig({ p: engineExtras() })

@@ -28,7 +28,6 @@ import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import {
   BY_DRIVER,
@@ -65,9 +64,9 @@ export function correctGuesses(): void {
   if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
 }
 
-/** Call it also when the engine was started: the truck may be under way already. And when a drive ends: it may have been the ride home. */
+/** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */
 export function lookAtGuesses(): void {
-  if (!isHeard() && obdData.ignitionOn !== false) return
+  if (!isHeard()) return
   const truck = routeData.routeTractorID
   const tappedAt = roundLastMin(routeData.wheelSaidAt)
   void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
