@@ -36,9 +36,10 @@ export async function updateOdometerFromHistory(day = todayMidnight(), lastDay =
   if (outcome === 'failed') return
   await db.transact(found.flatMap(notesOfMeters))
 
+  if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1) return
   // On a certified day, `changeDay` would refuse each position only after its town was looked up at the carrier's server.
-  if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return
-  for (const { row, place } of found) if (place && !hasSeen(row)) await relocate(row, place)
+  for (const { row, place } of found)
+    if (place && !hasSeen(row) && !(await checkElogLock(row.logdate))) await relocate(row, place)
 }
 
 /** The phone itself has told where he was then. The truck may have stood elsewhere with its engine running, or his co-driver may have had it. */
