@@ -35,6 +35,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX'],
   },
   {
+    so: 'whose app dies as he drives to a customer’s off duty has come there when he did, not when he goes to work',
+    dale: `6:00; is sent to the mill; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; off duty; drives to the mill, and the app dies after 3 minutes; 20 minutes; on duty; 5 minutes`,
+    makes: ['IOSiX'],
+  },
+  {
     so: 'whose phone falls asleep some minutes before he halts has worked at that dock, not on the road',
     dale: `${COMES}; drives to the quarry, and the phone sleeps after 6 minutes, for 15; on duty; 5 minutes`,
     makes: ['IOSiX', 'J1939'],
