@@ -141,6 +141,11 @@ const isOnLastPhone = readme(
     ['OBD-II', 'J1939'].includes(make) && from < phoneSince,
 )
 
+const isTooShort = readme(
+  'A drive of four minutes may be missing there',
+  ({ from, to }: Drive) => to - from < 4.25 * MINUTE,
+)
+
 const STAYS_ON_DUTY = readme(
   'So do its first minutes, if the phone slept for less than six.',
   ({ diary }: World, { name }: Person, part: Drive) =>
@@ -156,8 +161,9 @@ export function unclaimedDriving(read: Case): string[] {
   const { unclaimed, unheard, duties, listed, world, person } = read
   const driven = duties.filter(({ duty }) => duty === DRIVING)
   const answers = answersOf(read)
+  const listable = unclaimed.filter((drive) => !isTooShort(drive))
   const unseen = unheard.filter((part) => !STAYS_ON_DUTY(world, person, part))
-  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...unclaimed, ...unseen]).flatMap((drive) => {
+  const lacking = (world.make === MAY_SIT_ANYWHERE ? [] : [...listable, ...unseen]).flatMap((drive) => {
     if (isUnheard(world, drive) || isListedLater(person, drive) || isOnLastPhone(world, person, drive))
       return []
     const known = [...driven, ...listed, ...answers].toSorted((one, other) => one.from - other.from)

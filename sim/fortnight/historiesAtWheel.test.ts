@@ -40,6 +40,10 @@ const HISTORIES: History[] = [
     makes: ['IOSiX'],
   },
   {
+    so: 'who drives on for less than four minutes in a forgotten rest needn’t find that drive listed',
+    dale: `${COMES}; drives to the scales; off duty; 5 minutes; drives to the diner; 1 minutes; on duty; 37 minutes`,
+  },
+  {
     so: 'whose phone falls asleep some minutes before he halts has worked at that dock, not on the road',
     dale: `${COMES}; drives to the quarry, and the phone sleeps after 6 minutes, for 15; on duty; 5 minutes`,
     makes: ['IOSiX', 'J1939'],
