@@ -200,13 +200,18 @@ export function drivesOf({ drives, privately }: Diary, who: string, halt = MINUT
 
 /**
  * Of which time his phone asks him then. If the question names none that began so, it is the last one. An app that he opens again at once has missed
- * nothing.
+ * nothing. One that he opens for seconds may not have told his log that it ran.
  */
 export function silenceAsked({ silences }: Diary, name: string, { at, text }: { at: number; text: string }) {
   const known = silences.filter(({ who, from, to }) => who === name && to <= at && to - from >= MINUTE)
   // An app notes twice a minute that it is awake: the silence may begin for it in the minute before.
   const isNamed = (begin: number) => text.includes(`from ${beginText(begin, at)} `)
-  return known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from)) ?? known.at(-1)
+  const asked = known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from)) ?? known.at(-1)
+  return known.reduce(
+    (whole, next) =>
+      whole && whole.to < next.to && next.from - whole.to < MINUTE ? { ...whole, to: next.to } : whole,
+    asked,
+  )
 }
 
 /** The odometer of the vehicle at that time. */

@@ -85,6 +85,7 @@ async function lends(
   if (called !== own) picksUp(person, called)
   getsNetwork(person)
   if (called === own) await signsOut(world, person)
+  const { from } = lastSilence(world, person)
   person.driver = world.carrier.driver(name)
   await signsInHere(world, person)
   void person.app!.setCurrentDuty(ON_DUTY)
@@ -93,7 +94,11 @@ async function lends(
   await world.clock.passes(MINUTE)
   await signsOut(world, person)
   person.driver = driver
-  if (called === own) return signsInAgain(world, person)
+  if (called === own) {
+    // What she does there isn't told to him.
+    lastSilence(world, person).from = from
+    return signsInAgain(world, person)
+  }
   person.hasNetwork = hasNetwork
   lastSilence(world, person).to = Date.now()
   picksUp(person, own)

@@ -49,6 +49,9 @@ hold([
   // A signature stays where a colleague has used his last phone since, with another home terminal.
   'signs in on his other phone in Eastern time; signs in on his phone; certifies yesterday; lends his other phone to Renee for 3 minutes; signs in on his other phone',
 
+  // He is asked what he did meanwhile.
+  'on duty; 20 minutes; lends his phone to Renee for 151 minutes; 5 minutes',
+
   // He comes back to a phone, or doesn't.
   'his phone sleeps until 20:00; sleeper; his phone sleeps until 20:10; off duty; has a network; 2 minutes; signs out; 6:00 next day; signs in',
   'his phone sleeps until 20:00; sleeper; off duty; has a network; 2 minutes; signs out; lends his phone to Renee for 180 minutes; his phone sleeps until 6:00 next day; signs in anew',

@@ -14,12 +14,10 @@ export const startingDuty = (atCarrier: number): Duty =>
  * on telling them after he had left it.
  */
 export function dutyAfterSignIn(log: DayRow[], atCarrier: Duty, now: number, isTakenOver: boolean): Duty {
-  const last = lastDuty(isTakenOver ? log.filter(isHeard) : log)
+  const last = lastDuty(isTakenOver ? log.filter((row) => heardUntil(row) > row.starttime) : log)
   if (!last) return atCarrier
   const { status: goesOn, isHisWord } = untold(last, now)
   // The driver was at work, and no phone has told more for over an hour: it was lost, or laid aside.
   if (!isHisWord || isAssumed(last)) return OFF_DUTY
   return isTakenOver ? atCarrier : goesOn
 }
-
-const isHeard = (row: DayRow) => heardUntil(row) > row.starttime

@@ -117,18 +117,20 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   // isn't joined with the row before.
   const isJoined =
     last?.eventstatus === BY_DRIVER && last.status === status && last.logdate === todayMidnight()
+  // The log tells what he did while this phone wasn't his. Only the time behind its last row is open: who was at work hasn't said that he rested.
+  const CHOSEN_DUTY = last && last.status > SLEEPER && unread === 'as logged' ? ON_DUTY : status
   Object.assign(duty, {
     currentDuty: status,
-    chosenDuty: status,
+    chosenDuty: CHOSEN_DUTY,
     lastEventStatus: unread === 'as logged' || isJoined ? RECORDED : BY_DRIVER,
   })
-  // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is still open.
-  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY: status, SILENCES: '' })
+  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY, SILENCES: '' })
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
   // At work, the driver was at the row's place until its end. While he rested or drove he may have left it: then only its beginning is sure.
   notePause(last.status === ON_DUTY ? last.endtime : last.starttime, stand, last.odometer)
-  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck: last.assetid })
+  const truck = unread === 'as logged' ? undefined : last.assetid
+  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck })
 }
 
 /**
