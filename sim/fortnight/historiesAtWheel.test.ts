@@ -59,6 +59,11 @@ const HISTORIES: History[] = [
     makes: ['none'],
   },
   {
+    so: 'whose phone sleeps on the last drive of the day has left his truck with all its miles by the next morning',
+    dale: '6:00; drives to the yard; gets into Truck 124; signs in; takes Truck 124 by the manifest; sleeper; 6 minutes; drives to the quarry; 3 minutes; the phone sleeps; drives to the yard; gets into his car; drives to home; gets out; looks at the phone; off duty; 4 minutes; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets into Truck 124; looks at the phone; 3 minutes; on duty; 15 minutes; drives to the mill; 9 minutes',
+    makes: ['IOSiX Wi-Fi'],
+  },
+  {
     so: 'who taps Driving, and doesn’t set off, has worked, also while his app is dead',
     dale: `${COMES}; drives to the mill; 9 minutes; taps driving; 1 minutes; stops the engine; the app dies; 48 minutes; looks at the phone; sleeper; 5 minutes`,
     makes: ['none'],
