@@ -207,11 +207,9 @@ export function silenceAsked({ silences }: Diary, name: string, { at, text }: { 
   // An app notes twice a minute that it is awake: the silence may begin for it in the minute before.
   const isNamed = (begin: number) => text.includes(`from ${beginText(begin, at)} `)
   const asked = known.findLast(({ from }) => isNamed(from + MINUTE) || isNamed(from)) ?? known.at(-1)
-  return known.reduce(
-    (whole, next) =>
-      whole && whole.to < next.to && next.from - whole.to < MINUTE ? { ...whole, to: next.to } : whole,
-    asked,
-  )
+  const until = (to: number, next: (typeof known)[0]) =>
+    to < next.to && next.from - to < MINUTE ? next.to : to
+  return asked && { ...asked, to: known.reduce(until, asked.to) }
 }
 
 /** The odometer of the vehicle at that time. */

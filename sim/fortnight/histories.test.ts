@@ -150,10 +150,10 @@ holdAll([
     },
   },
   {
-    so: 'who rides home as soon as his truck stands, and forgets to go off duty, has left it with its own odometer, though he takes another one in the morning',
+    so: 'who rides home as soon as his truck stands, and forgets to go off duty, has left it with its own odometer once he is back in it, though he takes another one in between',
     make: 'IOSiX',
     lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; gets out; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; 5 minutes',
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; gets out; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; 5 minutes; off duty; gets into Truck 118; takes Truck 118 by the manifest; on duty; 5 minutes',
     },
   },
   {

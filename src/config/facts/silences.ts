@@ -24,11 +24,13 @@ export const openSilences = (): Silence[] => JSON.parse(configText('SILENCES') |
 const keep = (silences: Silence[]) => noteSettings({ SILENCES: JSON.stringify(silences) })
 
 export const noteSilence = (silence: Silence) => keep([...openSilences(), silence])
+
 /** Call it for each position. The first one behind a silence is stored at once, as the app may end within seconds: the next silence begins then. */
 export function endSilencesAt({ lat, lon }: Pick<Stand, 'lat' | 'lon'>): void {
   if (openSilences().every(({ woke }) => woke)) return
   keep(openSilences().map((silence) => ({ woke: { lat, lon }, ...silence })))
   void storeSettings({ LAST_TIME_IN_APP: Date.now() })
 }
+
 /** There is nothing left to ask about the first one. */
 export const closeSilence = () => keep(openSilences().slice(1))

@@ -13,7 +13,6 @@ import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { db } from '../db.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
-import { leftWith } from '../lookups/odometerReadings.ts'
 import { joinOdometers } from '../lookups/routeOdometers.ts'
 import { takeTruck } from '../lookups/routeVehicle.ts'
 import { getPeopleID } from '../signIn.ts'
@@ -93,7 +92,6 @@ function beginRun(): void {
   // A change of the rules is in the settings at once, but in the snapshot's profile up to a minute later.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
-  joinOdometers({ routeODEnd: leftWith(routeData.routeTractorID, todayMidnight()) })
   snapshotRestored.emit()
 }
 

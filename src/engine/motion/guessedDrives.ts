@@ -27,7 +27,6 @@ import { byStart, type DayRow, isDutyRow, isRecordedDriving, planTo } from '../.
 import { text } from '../../i18n/text.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
-import { getBackgroundPoint } from '../../location/tracker.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import {
@@ -62,10 +61,7 @@ export function correctGuesses(): void {
   const { last } = engine
   if (last.truck === told.truck && wayBetween(last.miles, told.miles) > LAST_YARDS) engine.goneAt = Date.now()
   engine.last = { ...told }
-  if (last.truck === told.truck && !isDue(last.at, BETWEEN_TURNS)) return
-  lookAtGuesses()
-  // Only now the phone is known to be in the truck. If it stands, it tells no new position for minutes.
-  void getBackgroundPoint()
+  if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
 }
 
 /** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */

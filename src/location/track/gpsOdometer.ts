@@ -52,6 +52,9 @@ export function countFrom({ lat, lon, miles }: Stand): void {
   if (lastPosition.lat) comeTo(lastPosition)
 }
 
+/** In miles. An app that is started again knows the route's odometer as it was minutes before it ended. */
+const MILES_LOST = 5
+
 /** In miles. 0 says that nobody knows a truck's odometer: who counts on from there would lose his first drive. */
 const FIRST = 1
 
@@ -60,7 +63,7 @@ function comeTo(here: Place): void {
   const known = getCurrentOdometer() ?? 0
   const { place } = odometersOf(routeData.routeTractorID)
   // A colleague who has driven it with this phone has a count of his own.
-  const from = place && Math.round(place.miles) <= known ? place : { ...here, miles: known }
+  const from = place && place.miles < known + MILES_LOST ? place : { ...here, miles: known }
   const way = milesApart(from, here)
   const miles = Math.max(from.miles + way, known - 0.5, way > 0 ? FIRST : 0)
   const stand = { lat: here.lat, lon: here.lon, miles }
