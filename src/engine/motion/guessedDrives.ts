@@ -55,7 +55,7 @@ export const BETWEEN_TURNS = 2 * MINUTE
 const isHeard = () =>
   tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
 
-/** Call it every few seconds, also while he rests: as soon as he is back in his truck, he is asked about his ride home. */
+/** Call it every few seconds, also while the driver rests: he is asked about his ride home as soon as he is back in his truck. */
 export function correctGuesses(): void {
   if (!isHeard()) return
   const { last } = engine

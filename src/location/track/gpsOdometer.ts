@@ -52,7 +52,7 @@ export function countFrom({ lat, lon, miles }: Stand): void {
   if (lastPosition.lat) comeTo(lastPosition)
 }
 
-/** In miles. An app that is started again knows the route's odometer as it was minutes before it ended. */
+/** In miles. After a restart, the route's odometer is some minutes older than the truck's last known place. */
 const MILES_LOST = 5
 
 /** In miles. 0 says that nobody knows a truck's odometer: who counts on from there would lose his first drive. */

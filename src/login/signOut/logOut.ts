@@ -104,7 +104,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
-  // He has driven on since he clocked out. While nobody is signed in, his truck stands on at this stop.
+  // The driver has driven on since he clocked out. While nobody is signed in, his truck stands on at this stop.
   const here = knownVisits().at(-1)
   if (here && !here.left && typeof here.place === 'number') endRouteDay()
   setVisits(knownVisits().map((visit) => (visit.place === 'start' ? visit : endVisit(visit, Date.now()))))

@@ -117,7 +117,7 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   // isn't joined with the row before.
   const isJoined =
     last?.eventstatus === BY_DRIVER && last.status === status && last.logdate === todayMidnight()
-  // The log tells what he did while this phone wasn't his. Only the time behind its last row is open: who was at work hasn't said that he rested.
+  // The log tells what the driver did while this phone wasn't his. Only the time behind its last row is open: who was at work hasn't said that he rested.
   const CHOSEN_DUTY = last && last.status > SLEEPER && unread === 'as logged' ? ON_DUTY : status
   Object.assign(duty, {
     currentDuty: status,

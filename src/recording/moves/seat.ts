@@ -52,7 +52,7 @@ const seat = record(() => ({
 }))
 
 /**
- * His co-driver may have taken the wheel while this driver rested. If today's papers don't name one, the truck must have moved while he lay in its
+ * The co-driver may have taken the wheel while this driver rested. If today's papers don't name one, the truck must have moved while he lay in its
  * berth.
  */
 const mayHaveLeftWheel = () =>
