@@ -33,6 +33,8 @@ hold([
 
   // He works on in the truck that he has taken with the other one.
   'his phone sleeps until 7:00; signs in on his other phone; 7:10; gets out; gets into Truck 124; takes Truck 124 by the manifest; on duty; his phone sleeps until 8:00; signs in on his phone; 8:10',
+  // So he does where that one had no network, and the other phone has never heard of it.
+  'on duty; 5 minutes; has no network; gets out; gets into Truck 124; takes Truck 124 by the manifest; signs in on his other phone; 10 minutes; signs in on his phone; drives to the mill; 10 minutes',
 
   // One phone sleeps over whole days.
   'his phone sleeps until 16:00; on duty; his phone sleeps until 17:00 in 2 days',

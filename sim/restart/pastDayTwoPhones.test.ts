@@ -5,7 +5,7 @@ import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS, GET_JOBS } from '../../sr
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
 import { toldAtCarrier } from '../papers/atCarrier.ts'
@@ -118,7 +118,7 @@ test.each([
 test.each([
   { stand: 'truck and trailer', truck: 'Truck 207', trailer: 'Trailer 5311' },
   { stand: 'the truck', office: { TRAILERID: 63 }, truck: 'Truck 207', trailer: 'Trailer 4807' },
-  { stand: 'the trailer', worksElsewhere: true, truck: 'Truck 118', trailer: 'Trailer 5311' },
+  { stand: 'the trailer', drivesElsewhere: true, truck: 'Truck 118', trailer: 'Trailer 5311' },
   {
     stand: 'truck and trailer, though his log is late,',
     lateBy: 90,
@@ -127,14 +127,14 @@ test.each([
   },
 ])(
   'of what he took without a network $stand stands on the same day, when another phone was heard first',
-  async ({ office, worksElsewhere, lateBy = 0, truck, trailer }) => {
+  async ({ office, drivesElsewhere, lateBy = 0, truck, trailer }) => {
     const { time, carrier, begins, changes, first, second } = beginning()
     const { id } = carrier.driver('Dale')
     const left = await begins(first)
     await changes(left, { trailer: 62, truck: TRUCK_207 })
     time.sleeps(HOUR)
     const other = await begins(second)
-    if (worksElsewhere) void other.become({ duty: ON_DUTY })
+    if (drivesElsewhere) void other.become({ duty: DRIVING })
     await time.passes(5 * MINUTE)
     other.life.ends()
     if (office) declare(carrier.holdings, id, todayMidnight(), office)

@@ -15,7 +15,7 @@ import { isLogInDoubt } from '../elog/joinedLog.ts'
 import { dashboard } from '../records/app/dashboard.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
-import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
 import { type Fact, NAMED, type Papers, papersAs } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../server/fields.ts'
@@ -124,13 +124,13 @@ const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanE
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
 
 /**
- * Whether the driver has worked on the other phone in the truck that the carrier tells now. Then that truck and its co-driver count, and
- * not what waits here of them.
+ * Whether the driver has driven with the other phone in the truck that the carrier tells now. Then that truck and its co-driver count, and
+ * not what waits here of them. If he has only worked, that phone may not have heard yet of his next truck.
  */
 async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorID): Promise<boolean> {
-  const sql = `SELECT 1 FROM elog WHERE peopleid = ? AND status IN (${DRIVING}, ${ON_DUTY})
-    AND starttime > ? AND starttime < ? AND assetid = ?`
-  const found = await db.tryRead(sql, [getPeopleID(), begun, back, truck])
+  const sql =
+    'SELECT 1 FROM elog WHERE peopleid = ? AND status = ? AND starttime > ? AND starttime < ? AND assetid = ?'
+  const found = await db.tryRead(sql, [getPeopleID(), DRIVING, begun, back, truck])
   return !found.ok || found.value.length > 0
 }
 
