@@ -25,8 +25,10 @@ import { withDuty } from '../../elog/plans/withDuty.ts'
 import { said, saidAt } from '../../elog/rows/claim.ts'
 import { byStart, type DayRow, isDutyRow, isRecordedDriving, planTo } from '../../elog/rows/dayRows.ts'
 import { text } from '../../i18n/text.ts'
+import { leaveStops } from '../../location/stops/followStops.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
+import { handedIn } from '../../location/track/keepPosition.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import {
@@ -61,7 +63,10 @@ export function correctGuesses(): void {
   const { last } = engine
   if (last.truck === told.truck && wayBetween(last.miles, told.miles) > LAST_YARDS) engine.goneAt = Date.now()
   engine.last = { ...told }
-  if (last.truck !== told.truck || isDue(last.at, BETWEEN_TURNS)) lookAtGuesses()
+  if (last.truck === told.truck && !isDue(last.at, BETWEEN_TURNS)) return
+  lookAtGuesses()
+  // Only now the phone is known to be in the truck. If it stands, it tells no new position for minutes.
+  if (handedIn.lastTabletPosition) leaveStops(handedIn.lastTabletPosition)
 }
 
 /** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */

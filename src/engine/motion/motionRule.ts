@@ -61,7 +61,7 @@ export type MotionStep = { state: MotionState; actions: MotionAction[] }
 export const LOOKS_EVERY = 10 * SECOND
 // A second less than whole minutes: a tick that comes a moment early counts, too.
 const ASK_AFTER = 5 * MINUTE - SECOND
-const END_AFTER = 6 * MINUTE - SECOND
+export const END_AFTER = 6 * MINUTE - SECOND
 /**
  * For a driver who has already tapped his next duty, while the truck still rolled, and whose truck is seen to stand. A stop at a traffic
  * light is shorter.
@@ -110,10 +110,6 @@ const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: Mo
  */
 const isParked = ({ stop, heardAt = 0 }: MotionState, { speedBroadcasting }: MotionInputs, now: number) =>
   stop && stop.since - heardAt < SEEN_LATE && now - stop.since >= (speedBroadcasting ? CHOSEN_AFTER : 0)
-
-/** Driving should have ended by now, but the phone slept. */
-export const isEndOverdue = ({ stop }: Pick<MotionState, 'stop'>, now: number) =>
-  stop !== undefined && now - stop.since > END_AFTER + 2 * LOOKS_EVERY
 
 type Standing = Pick<MotionState, 'stop' | 'endedAt'> & { actions: MotionAction[] }
 

@@ -32,7 +32,7 @@ import { beginDriving, isLeftBehind } from './driveStart.ts'
 import { BETWEEN_TURNS } from './guessedDrives.ts'
 import { checkSynchronisation } from './linkWatch.ts'
 import {
-  isEndOverdue,
+  END_AFTER,
   LOOKS_EVERY,
   type MotionAction,
   type MotionInputs,
@@ -236,18 +236,17 @@ async function askWhetherDriving(): Promise<void> {
   const { button } = await test.question.answer
   if (button === 0) return
   clearMotionTimers()
-  // Each tick renews this time, so it is old only if the phone has slept.
-  const hasSlept = Date.now() - motion.lastStartMotionTest >= 6 * MINUTE
-  if (button === NO && duty.currentDuty === DRIVING && !hasSlept)
+  if (button === NO && duty.currentDuty === DRIVING && !hasSlept())
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
 /** The phone fell asleep after a halt. Until the truck has been looked at, nobody knows whether driving has ended meanwhile. */
-export const mayHaveEnded = () => isEndOverdue(test.state, Date.now())
+export const mayHaveEnded = () =>
+  Date.now() - (test.state.stop?.since ?? Infinity) > END_AFTER + 2 * LOOKS_EVERY
 
 /** Call it when the driver taps another duty, right after such a sleep: the drive has ended before that, and he was on duty since. */
 export function endOverdueDrive(): void {
-  if (test.state.stop && mayHaveEnded()) void endDriving(STOOD, test.state.stop.since + 6 * MINUTE)
+  if (mayHaveEnded()) void endDriving(STOOD, test.state.stop!.since + 6 * MINUTE)
 }
 
 /** When the truck was last seen to move, also by an earlier run of the app; 0 if it wasn't. */
