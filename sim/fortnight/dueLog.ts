@@ -84,6 +84,13 @@ export const seenAt = readme(
     silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
 )
 
+/** When the device of that truck was heard again, if it was silent then. */
+const heardAgainAt = readme(
+  'unless that is silent',
+  ({ mute }: Diary, vehicle: string, at: number) =>
+    mute.find((one) => one.vehicle === vehicle && one.from <= at && at < one.to)?.to ?? at,
+)
+
 /** What began while his phone slept may stand where that fell asleep, or where it woke. */
 export const seenAround = readme(
   'It records positions, hears the engine and receives messages and calls only while its page is open.',
@@ -228,11 +235,13 @@ export function dueLog(world: World, person: Person) {
         }
       }
     } else if (!turn.isOver) {
-      const isHis = endsInDriving(word) && !isUnheard(turn.drive)
+      // Of who rests, only the engine can tell that he drives.
+      const heardAt = rests(word) ? heardAgainAt(diary, turn.drive.vehicle, turn.at) : turn.at
+      const isHis = endsInDriving(word) && !isUnheard(turn.drive) && heardAt < turn.drive.to
       const savesPower = diary.savings.some(
         ({ who: name, from, to }) => name === who && from <= turn.at && turn.at < to,
       )
-      const seen = Math.max(minute, roundLastMin(seenAt(diary, who, turn.at)))
+      const seen = Math.max(minute, roundLastMin(seenAt(diary, who, heardAt)))
       if (isHis) begin(DRIVING, minute, seen + (savesPower ? SEEN_BY_TURNS_WITHIN : MAY_BE_OFF.ms))
       for (const part of isHis ? partsUnheard(diary, who, turn.drive) : []) {
         unheard.push(part)

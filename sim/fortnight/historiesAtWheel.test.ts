@@ -25,6 +25,11 @@ const HISTORIES: History[] = [
     makes: ['IOSiX'],
   },
   {
+    so: 'who drives on off duty while his device is silent still rests by his log',
+    dale: `${COMES}; drives to the farm; 5 minutes; his device falls silent for 30 minutes; off duty; 5 minutes; drives to the port; 30 minutes; on duty; 5 minutes`,
+    makes: ['J1939', 'OBD-II'],
+  },
+  {
     so: 'who has driven for himself off duty is shown to the officer where he has come',
     dale: `${COMES}; off duty; 10 minutes; drives privately to the store; 5 minutes`,
     makes: ['J1939', 'none'],
