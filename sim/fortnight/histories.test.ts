@@ -671,6 +671,13 @@ holdAll([
     },
   },
   {
+    so: 'who signs out between two customers next door to each other has visited both',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; is sent to the store, the market, the farm; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 30 minutes; signs out; 20 minutes; signs in; 5 minutes; drives to the market; 8 minutes; drives to the farm; 5 minutes',
+    },
+  },
+  {
     so: 'who looks at his phone at home for a moment only has left the yard in the evening, and not the next morning',
     make: 'IOSiX',
     lives: {

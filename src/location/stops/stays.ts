@@ -139,24 +139,26 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
   const stays: Visit[] = []
   for (const part of inOrder(parts)) {
     const signedOut = stays.at(-1)?.place === 'end' ? stays.pop() : undefined
-    const last = stays.at(-1)
     const door = doorOf(part)
     // A late load's stop leaves the list when its day is over. The halt at its door still tells of it. Where he has slept and is due again, the
     // halts of the next day are its stop's.
-    const hasMoved = (before: Visit) =>
-      doorOf(before)?.JobID !== door?.JobID ||
-      (isHalt(before) && (before.place !== part.place || before.routeDay !== part.routeDay))
-    const hasStoodOn =
-      signedOut && last && signedOut.came - last.left < SOON && part.routeDay === signedOut.routeDay
-    const isThere =
-      last &&
-      (hasMoved(last)
-        ? hasStoodOn && !door && milesApart(last, part) < HERE
-        : hasStoodOn || isSoon(last, part))
-    if (part.by === 'driver' || !isThere) stays.push({ ...part })
-    else {
-      const { lat, lon } = door && milesTo(door, last) < milesTo(door, part) ? last : part
-      Object.assign(last, { left: part.left, lat, lon })
+    const isSame = (before: Visit) =>
+      doorOf(before)?.JobID === door?.JobID &&
+      (!isHalt(before) || (before.place === part.place && before.routeDay === part.routeDay))
+    // The carrier tells two visits of him who stood for two customers next door as he signed out. The one at whose door he stands is the last.
+    const hasStoodOn = (before: Visit) =>
+      signedOut
+        ? signedOut.came - before.left < SOON &&
+          part.routeDay === signedOut.routeDay &&
+          (stays.some((stay) => stay.came === before.came && isSame(stay)) ||
+            (!door && milesApart(before, part) < HERE))
+        : before === stays.at(-1) && isSame(before) && isSoon(before, part)
+    const here = part.by === 'driver' ? [] : stays.filter(hasStoodOn)
+    if (here.length === 0) stays.push({ ...part })
+    for (const stay of here.toSorted((one, other) => Number(isSame(one)) - Number(isSame(other)))) {
+      stays.push(...stays.splice(stays.indexOf(stay), 1))
+      const { lat, lon } = door && milesTo(door, stay) < milesTo(door, part) ? stay : part
+      Object.assign(stay, { left: part.left, lat, lon })
     }
   }
   return stays
