@@ -135,6 +135,12 @@ const HISTORIES: History[] = [
     makes: ['none', 'OBD-II'],
   },
   {
+    so: 'who rides home at work, and loses his app on the way, has worked then, also if he is asked twice about it',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; 3 minutes; gets into his car; drives to the port, and the app dies after 3 minutes;
+      9 minutes; off duty; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; 3 minutes; on duty; 5 minutes`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
     so: 'who closes the app before he has answered that is asked until he has, and then not once more',
     dale: `${COMES}; reads nothing for 80 minutes; drives to the port, and the app dies after 6 minutes, for 29; looks at the phone; the app dies;
       3 minutes; looks at the phone; 20 minutes; the app dies; 8 minutes; looks at the phone; 30 minutes; the app dies; 8 minutes; looks at the phone;

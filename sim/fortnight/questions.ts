@@ -71,6 +71,15 @@ const KNOWS_WORK_FOR = readme(
 
 const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck has moved.', true)
 
+const isAskedOnRide = readme(
+  'If the app ends on such a ride, he is also asked what he did then.',
+  ({ world: { diary }, person: { name } }: Case, silence: Span) =>
+    diary.drives.some(
+      (ride) =>
+        ride.riders.includes(name) && !ride.vehicle.startsWith('Truck') && shared(ride, silence) > MINUTE,
+    ),
+)
+
 const asksNextPhone = readme(
   "The driver is asked what he did, if his next phone finds the truck's odometer or itself elsewhere within a minute after the sign-in.",
   ({ world: { diary }, person: { name } }: Case, { at }: Question) => {
@@ -134,7 +143,10 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
     )
     const isAskedAtWork = (ASKS_IF_MOVED && hasMoved) || silence.to - silence.from > KNOWS_WORK_FOR
     const isRemembered = REMEMBERS.includes(world.make) && !MAY_BE_READ(person)
-    return (drove && !isRemembered) || (!didRest && isAskedAtWork)
+    return (
+      (drove && !isRemembered) ||
+      (!didRest && (isAskedAtWork || (!isRemembered && isAskedOnRide(read, silence))))
+    )
   },
   /** By his log he was at work, and his phone rode in another car, in his colleague's truck, or in one that he hadn't named. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
