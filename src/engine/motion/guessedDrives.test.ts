@@ -137,6 +137,14 @@ test('the rest in which he has come back to his truck, and started it, has its o
   expect(new Set(rows.map(({ odometer }) => odometer))).toEqual(new Set([256_400]))
 })
 
+test('his next phone has counted that ride from an older odometer than his log has', () => {
+  const [work, ride, rest] = dayOf('on 7-8, drive*@8 8-8:20, off 8:20-9')
+  const counted = [work, { ...ride, odometer: 256_391 }, { ...rest, odometer: 256_394 }]
+  const rows = withAnswer(counted, STAND, NO_TRUCK)
+  expect(textOf(rows)).toBe('on 7-8:20, off 8:20-9')
+  expect(rows.map(({ odometer }) => odometer)).toEqual([256_400, 256_400])
+})
+
 test('its odometer goes back to where it stood, and that of another truck stays', () => {
   const [ride, after, other] = dayOf('drive*@8 8-8:20, on 8:20-9, off 9-10', 256_415)
   const rows = withAnswer([ride, after, { ...other, assetid: 42 }], STAND, NO_TRUCK)

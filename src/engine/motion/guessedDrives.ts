@@ -64,17 +64,9 @@ export function correctGuesses(): void {
   if (last.truck === told.truck && wayBetween(last.miles, told.miles) > LAST_YARDS) engine.goneAt = Date.now()
   engine.last = { ...told }
   if (last.truck === told.truck && !isDue(last.at, BETWEEN_TURNS)) return
-  lookAtGuesses()
+  void lookAtGuesses()
   // Only now the phone is known to be in the truck. If it stands, it tells no new position for minutes.
   if (handedIn.lastTabletPosition) leaveStops(handedIn.lastTabletPosition)
-}
-
-/** Call it also when the device has told that the engine was started: the truck may have set off before the phone heard it. */
-export function lookAtGuesses(): void {
-  if (!isHeard()) return
-  const truck = routeData.routeTractorID
-  const tappedAt = roundLastMin(routeData.wheelSaidAt)
-  void askAboutGuesses({ truck, miles: told.miles, at: Date.now(), goneAt: engine.goneAt, tappedAt })
 }
 
 /** An engine that was switched off at once hasn't told its last yards, which may turn the odometer. */
@@ -90,9 +82,13 @@ const YES = 1
 
 /**
  * The driver has ridden in another car, or has driven a truck that he hadn't named: only he knows it. The log keeps the drives until he answers. If
- * the question goes unanswered, it comes back when the engine is heard anew, unless he has driven his own truck since.
+ * the question goes unanswered, it comes back when the engine is heard anew, unless he has driven his own truck since. Call it also when the device
+ * has told that the engine was started: the truck may have set off before the phone heard it.
  */
-async function askAboutGuesses(now: Standing): Promise<void> {
+export async function lookAtGuesses(): Promise<void> {
+  if (!isHeard()) return
+  const tappedAt = roundLastMin(routeData.wheelSaidAt)
+  const now = { ...told, truck: routeData.routeTractorID, at: Date.now(), goneAt: engine.goneAt, tappedAt }
   // A truck that moves may have set off just before its engine was heard.
   const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
@@ -177,11 +173,13 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
         row.starttime !== now.tappedAt &&
         saidAt(row) < row.starttime + MINUTE,
     )
-    const begin = guesses[0]?.odometer ?? 0
+    // His next phone may count the ride from an older odometer than his log has.
+    const first = unheard.indexOf(guesses[0])
+    const begin = Math.max(0, ...unheard.slice(0, first + 1).map(({ odometer }) => odometer ?? 0))
     const stood = Math.min(begin, heard.miles)
     // Far below, it is another dashboard's count.
     const hasStood = heard.miles - stood <= LAST_YARDS && isBelieved(stood, begin)
-    if (guesses.length > 0 && hasStood) return { guesses, stood, heard, unheard }
+    if (guesses.length > 0 && hasStood) return { guesses, stood, heard, standing: unheard.slice(first) }
     before = heard.at
   }
   return undefined
@@ -191,10 +189,10 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
 export function withAnswer(rows: DayRow[], now: Standing, driven: number, until = now.at): DayRow[] {
   const ride = guessesBeside(rows, now, until)
   if (!ride) return rows
-  const { guesses, stood, unheard } = ride
-  const standing = rows
+  const { guesses, stood, standing } = ride
+  const others = rows
     .filter((row) => !guesses.includes(row))
-    .map((row) => (unheard.includes(row) && (row.odometer ?? 0) > stood ? { ...row, odometer: stood } : row))
+    .map((row) => (standing.includes(row) && row.odometer ? { ...row, odometer: stood } : row))
   // Nobody knows that of another truck.
   const odometer = [NO_TRUCK, now.truck].includes(driven) ? stood : null
   return guesses.reduce((day, guess) => {
@@ -202,7 +200,7 @@ export function withAnswer(rows: DayRow[], now: Standing, driven: number, until 
     const did =
       driven === NO_TRUCK ? insteadOf(guess, before) : said({ ...guess, assetid: driven }, Date.now())
     return withDuty(day, { ...did, odometer }, NO_MOVE)
-  }, standing)
+  }, others)
 }
 
 function insteadOf({ rowid: _, ...guess }: DayRow, before?: DayRow): DayRow {
