@@ -21,6 +21,15 @@ holdAll([
     },
   },
   {
+    so: 'whose app dies before he has answered who drove is asked again',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; rides along to the mill; takes the wheel; on duty; 8 minutes; leaves the wheel; reads nothing for 30 minutes; 20 minutes; the app dies; 5 minutes; looks at the phone; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; off duty; leaves the wheel; 3 minutes; takes the wheel; on duty; 3 minutes; drives to the port; 10 minutes',
+    },
+  },
+  {
     so: 'whose app dies as he sets off is asked about that drive, though his co-driver has stayed On Duty, and her log has taken it for hers',
     make: 'IOSiX',
     lives: {

@@ -6,7 +6,7 @@ import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
-import { HEARD_WITHIN, isOfTeam, mayTell, type Span, seenAt, shared } from './dueLog.ts'
+import { HEARD_WITHIN, isOfTeam, isSleptThrough, mayTell, type Span, seenAt, shared } from './dueLog.ts'
 import { READS_WITHIN } from './phones.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
@@ -212,8 +212,12 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   'Missing Certifications': ({ world, person }) =>
     world.diary.certified.some(({ who, isOutdated }) => who === person.name && isOutdated),
   '!!! DEVICE CHANGED !!!': ({ person }) => person.left.length > 0,
-  /** Only a team is asked who drives. */
-  'DRIVER SELECTION': ({ person }) => isOfTeam(person),
+  /** Only a team is asked who drives. Who drove, only if the co-driver's phone was awake, and has recorded that drive, too. */
+  'DRIVER SELECTION': ({ world: { diary, people }, person }, { at, text }) => {
+    const drive = diary.drives.findLast(({ riders, from }) => riders.includes(person.name) && from < at)
+    const isHers = (one: Person) => one !== person && drive && !isSleptThrough(diary, one.name, drive)
+    return isOfTeam(person) && (!text.endsWith('Did you drive?') || people.some(isHers))
+  },
   /** He drives, or his phone hasn't heard yet that his colleague does. */
   'VEHICLE IN MOTION': ({ world, person: { name } }, { at }) =>
     world.diary.drives.some(

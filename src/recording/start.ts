@@ -68,7 +68,7 @@ import {
   endRoleAfterNight,
   followCable,
   followColleague,
-  withdrawSeatQuestions,
+  withdrawSeatQuestion,
 } from './moves/seat.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
@@ -180,7 +180,7 @@ async function watchMotion(): Promise<void> {
 /** Nothing of the last driver stays. The new one's duty comes with his sign-in. */
 function beginWithNextDriver(): void {
   withdrawQuestion()
-  withdrawSeatQuestions()
+  withdrawSeatQuestion()
   setDrives([])
   forgetToday()
 }

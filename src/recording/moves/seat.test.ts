@@ -117,3 +117,29 @@ test.each([true, false])(
     expect(prompt.shown).toBeUndefined()
   },
 )
+
+test.each([
+  { when: 'both phones have recorded his drive', drives: [0, 1, 1], asks: true },
+  { when: 'she has driven before, and her phone sleeps since', drives: [1, 1, 1], asks: false },
+  { when: 'she has left the wheel on the way', drives: [0, 1, 0], asks: false },
+] as const)(
+  'of a co-driver who drives by her log, he is asked who drove: $asks, if $when',
+  async ({ drives: [before, atFirst, atLast], asks }) => {
+    const { driver, server, time, truck } = await linkedDay({ engineDevice: true })
+    const carrierSays = (drives: 0 | 1) =>
+      (server.holdings.positionReply = { S: `11,,,${drives}`, UpdateJobs: 0 })
+    carrierSays(before)
+    await driver.goes(ON_DUTY)
+    await time.passes(8 * MINUTE)
+    await become({ seat: 'wheel' })
+    truck.drive()
+    await time.passes(30 * SECOND)
+    carrierSays(atFirst)
+    await time.passes(6 * MINUTE)
+    carrierSays(atLast)
+    await time.passes(6 * MINUTE)
+    truck.brake()
+    await time.passes(2 * MINUTE)
+    expect(prompt.shown?.modalMsg.endsWith('Did you drive?') ?? false).toBe(asks)
+  },
+)

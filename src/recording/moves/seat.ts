@@ -8,12 +8,13 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { timeOfDay } from '../../core/time/dateTexts.ts'
+import { beginText } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { changeDay } from '../../elog/changeDay.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { removeLogSignOff } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { said } from '../../elog/rows/claim.ts'
-import { planTo, tellsTime } from '../../elog/rows/dayRows.ts'
+import { overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import {
@@ -40,9 +41,6 @@ import { become } from '../dutyChange.ts'
 const seat = record(() => ({
   question: undefined as RaisedPrompt | undefined,
   askedAt: 0,
-  /** Asks who drove. `doubted`: when the drive began of which he was asked last. */
-  doubt: undefined as RaisedPrompt | undefined,
-  doubted: 0,
   /** The driver must be asked once the truck stands: he may drive it. */
   mustAsk: false,
   /** When the truck last moved, until its stop has been noticed. */
@@ -62,7 +60,13 @@ const mayHaveLeftWheel = () =>
 /** The engine isn't heard beside the driver, and the phone's last speed counts for minutes. Only a phone that moves goes on telling positions. */
 const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 
-const ask = (msg: string) => raisePrompt({ title: 'DRIVER SELECTION', msg, buttons: ['Yes', 'No'] })
+/** 0 if the question was withdrawn. */
+async function answerTo(msg: string): Promise<number> {
+  seat.question = raisePrompt({ title: 'DRIVER SELECTION', msg, buttons: ['Yes', 'No'] })
+  const { button } = await seat.question.answer
+  if (button > 0) seat.question = undefined
+  return button
+}
 
 /** Call it when the driver goes to work. */
 export async function askWhoDrives(): Promise<void> {
@@ -72,71 +76,67 @@ export async function askWhoDrives(): Promise<void> {
   seat.mustAsk = isRolling()
   if (seat.mustAsk) return
   seat.askedAt = Date.now()
-  seat.question = ask('Do you want to become the driver?')
-  const { button } = await seat.question.answer
+  const button = await answerTo('Do you want to become the driver?')
   if (button === 0) return
-  seat.question = undefined
   // He has the wheel until he rides in the berth again. A driver alone, who has only forgotten to leave Sleeper, isn't asked each time.
   if (button === 1) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
 }
 
-/** Call it when another driver signs in. */
-export function withdrawSeatQuestions(): void {
-  seat.doubt?.withdraw()
-  withdrawSeatQuestion()
-}
-
-function withdrawSeatQuestion(): void {
+export function withdrawSeatQuestion(): void {
   seat.question?.withdraw()
   Object.assign(seat, { question: undefined, mustAsk: false })
 }
 
 export function followColleague(news: 'drives' | 'stopped'): void {
-  // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
-  if (news === 'stopped') return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
+  if (news === 'stopped') {
+    // The co-driver has left the wheel to him on the way: her log lacks this drive.
+    if (isTruckMoving()) noteSettings({ DRIVE_IN_BOTH_LOGS: 0 })
+    // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
+    return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
+  }
   // The carrier says so until it hears of his stop. This driver has gone to work since, and is asked. Once the truck moves, `watchSeat` looks again.
   if (duty.currentDuty === ON_DUTY && !isTruckMoving()) return
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  if (colleagueDrivesSince() >= wheelIsHisUntil()) void become({ seat: 'beside', by: BY_CARRIER })
-  else void askWhoDrove(dutySince() ?? 0)
+  const isHisWord = routeData.seatSaidBy === BY_HIMSELF && duty.currentDuty > SLEEPER
+  // This driver has said that the next drive is his.
+  if (isHisWord && duty.currentDuty === ON_DUTY) return
+  const since = isHisWord ? (dutySince() ?? 0) : 0
+  const later = colleagueDrivesSince() - Math.max(routeData.wheelSaidAt, since)
+  if (later >= (isHisWord ? SAME_DRIVE : 0)) void become({ seat: 'beside', by: BY_CARRIER })
+  // If the co-driver has begun earlier, the carrier tells her last drive: her phone sleeps since.
+  else if (since && later > -SAME_DRIVE) noteSettings({ DRIVE_IN_BOTH_LOGS: since })
 }
 
-/** Both drivers have said that they drive, and both logs have the drive that began `since`. Each is asked once the truck stands. */
-async function askWhoDrove(since: number): Promise<void> {
-  // A co-driver who hasn't said so leaves the wheel within a minute or two. The carrier may also go on telling an earlier drive of hers.
-  const isNews = isDue(since, 3 * MINUTE) && colleagueDrivesSince() > since - 2 * LATEST_WORD
-  if (duty.currentDuty !== DRIVING || !isNews || seat.doubted === since) return
-  seat.doubted = since
-  seat.doubt = ask(text('Your co-driver’s log has the drive of {0}, too. Did you drive?', timeOfDay(since)))
-  const { button } = await seat.doubt.answer
-  if (button !== 2) return
-  if (dutySince() === since) await become({ seat: 'beside' })
-  const plan = (rows: ElogRow[]) => planTo(rows, asWork(rows, since))
-  await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight(), mayCutDriving: 'co-driver drove' })
-  await saveEldEdits('Driving taken back: the co-driver drove', { type: AUDIT_NOTE })
+/** If the co-driver's drive begins so shortly before or after this driver's, hers is the same: both phones ride in the truck. */
+const SAME_DRIVE = 3 * MINUTE
+
+/** Each of two drivers who have both said that they drive is asked once the truck stands: until then, both logs have that drive. */
+async function askWhoDrove(): Promise<void> {
+  const since = configNumber('DRIVE_IN_BOTH_LOGS')
+  if (!since || seat.question) return
+  const begin = beginText(since, Date.now())
+  const button = await answerTo(text('Your co-driver’s log has the drive of {0}, too. Did you drive?', begin))
+  if (button === 0) return
+  if (dutySince() === since) await become({ seat: button === 1 ? 'wheel' : 'beside' })
+  if (button === 2) await takeBack(since)
+  noteSettings({ DRIVE_IN_BOTH_LOGS: 0 })
 }
 
-/** The driving from then on, up to the next duty, was work. */
-function asWork(rows: ElogRow[], since: number): ElogRow[] {
-  const next = rows.find((row) => tellsTime(row) && row.starttime > since && row.status !== DRIVING)
-  const isTaken = ({ status, starttime }: ElogRow) =>
-    status === DRIVING && since <= starttime && starttime < (next?.starttime ?? Infinity)
-  return rows.map((row) => (isTaken(row) ? said({ ...row, status: ON_DUTY }, row.starttime) : row))
-}
-
-/**
- * News of a co-driver who drives takes the wheel from the driver only if it is later than this. If he has said that the next drive is his, the
- * news of its first minutes doesn't count: the co-driver sits beside him, has forgotten to leave On Duty, and her phone takes it for hers.
- */
-function wheelIsHisUntil(): number {
-  const { seatSaidBy, wheelSaidAt } = routeData
-  if (seatSaidBy !== BY_HIMSELF || duty.currentDuty <= SLEEPER) return wheelSaidAt
-  return duty.currentDuty === DRIVING
-    ? Math.max(wheelSaidAt, (dutySince() ?? 0) + 3 * MINUTE)
-    : Number.POSITIVE_INFINITY
+/** The driving from then on, up to the next duty, was work. The driver may have signed it before he was asked. */
+async function takeBack(since: number): Promise<void> {
+  const day = dayDelta(since, 0)
+  const plan = (rows: ElogRow[]) => {
+    const next = rows.find((row) => tellsTime(row) && row.starttime > since && row.status !== DRIVING)
+    const driven = { starttime: since - 1, endtime: next?.starttime ?? Infinity }
+    const taken = rows.filter((row) => row.status === DRIVING && overlap(row, driven))
+    return { ...NO_CHANGE, updates: taken.map((row) => said({ ...row, status: ON_DUTY }, row.starttime)) }
+  }
+  const alongside = [eldEdit('Driving taken back: the co-driver drove', { type: AUDIT_NOTE })]
+  await removeLogSignOff(day)
+  await changeDay(day, plan, { lastDay: todayMidnight(), mayCutDriving: 'co-driver drove', alongside })
 }
 
 /** Where the carrier doesn't tell when the co-driver stops, the truck's own stop tells it. At a light it stands for less. */
@@ -161,6 +161,7 @@ export function watchSeat(): void {
   watchStop()
   // This driver's word for the wheel may have outweighed the carrier's news, and is over by now.
   if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')
+  void askWhoDrove()
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
   seat.movesSince = isMoving && (seat.question || seat.mustAsk) ? seat.movesSince || Date.now() : 0
