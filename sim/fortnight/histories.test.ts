@@ -248,6 +248,13 @@ holdAll([
     },
   },
   {
+    so: 'whose truck has halted while nobody listened is back on duty in time: that halt counts, too',
+    make: 'none',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store, and the app dies after 8 minutes, for 5; 12 minutes; drives to the yard, and the phone sleeps after 8 minutes, for 5; 20 minutes',
+    },
+  },
+  {
     so: 'who drives a truck that he hasn’t named has driven it from the start, also if his phone saves power and finds it out late',
     make: 'IOSiX',
     habits: ['holds phones to their trucks'],

@@ -8,6 +8,7 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   duty: ON_DUTY,
   moveType: NO_MOVE,
   threshold: 5,
+  lookedAt: Infinity,
   isUnderWay: false,
   isSeenStanding: true,
   engineMph: 0,

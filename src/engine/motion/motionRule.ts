@@ -27,6 +27,8 @@ export type MotionInputs = {
   moveType: MoveType
   /** Mph above which the truck moves. */
   threshold: number
+  /** When the rule last looked. Since then the phone may have slept, or the app was started again. */
+  lookedAt: number
   /** By engine or phone. The engine's broadcast speed alone isn't enough: it stays 0 while the driver rests. */
   isUnderWay: boolean
   /** False also where nobody knows: then the speeds below are 0, too. */
@@ -67,6 +69,8 @@ export const END_AFTER = 6 * MINUTE - SECOND
  * light is shorter.
  */
 const CHOSEN_AFTER = MINUTE - SECOND
+/** If the truck has halted while nobody looked, so much of that time counts at most: it may as well have come to a light just now. */
+const LONGEST_UNSEEN = 4 * MINUTE
 /** Once the engine is silent, the phone's last positions show a speed until they are so old. */
 const SEEN_LATE = 2 * MINUTE
 
@@ -129,7 +133,8 @@ function stand(state: MotionState, inputs: MotionInputs, now: number): Standing 
   if (inputs.duty !== DRIVING) return { actions: [] }
 
   // A stop in the future was seen before the phone's clock was set back. It begins anew.
-  const stop = known && known.since <= now ? known : { since: now, isAsked: false }
+  const haltedAt = Math.min(now, Math.max(inputs.lookedAt, now - LONGEST_UNSEEN))
+  const stop = known && known.since <= now ? known : { since: haltedAt, isAsked: false }
   const stood = now - stop.since
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   const longest = isChosen ? CHOSEN_AFTER : END_AFTER

@@ -65,10 +65,11 @@ export function startMotionTest(): void {
   if (!duty.todayIsReady) return
   cancel(RESTING_POSITIONS)
   if (isRunning(TICK) || routeData.coDriverNotDriving) return
-  motion.lastStartMotionTest = Date.now()
   // An app that is started again goes on with the drive, or with the halt after it.
   const movedAt = lastMovedAt()
-  const hasHalted = configNumber('LAST_MOTION_STATE') === 0 && movedAt > (dutySince() ?? Infinity)
+  const isOfDrive = movedAt > (dutySince() ?? Infinity)
+  const hasHalted = isOfDrive && configNumber('LAST_MOTION_STATE') === 0
+  motion.lastStartMotionTest = isOfDrive ? movedAt : Date.now()
   keep({ testSpeed: 0, movedAt, stop: hasHalted ? { since: movedAt, isAsked: false } : undefined })
   every(TICK, LOOKS_EVERY, tick)
 }
@@ -84,6 +85,7 @@ export function stopMotionTest(): void {
 
 /** Forgets since when the truck stands. If it still does, the six minutes until driving ends begin anew. */
 export function clearMotionTimers(): void {
+  motion.lastStartMotionTest = Date.now()
   keep({ ...test.state, stop: undefined })
 }
 
@@ -98,9 +100,9 @@ function tick(): void {
     sleepNoticed.emit()
     return
   }
+  const lookedAt = motion.lastStartMotionTest
   // A phone that saves power wakes once a minute. A device that has to be asked for the speed answers a moment later.
-  const hasSleptBriefly = isDue(motion.lastStartMotionTest, 3 * LOOKS_EVERY)
-  if (hasSleptBriefly && engineHeard() === 'silent') after(SECOND_LOOK, 3 * SECOND, tick)
+  if (isDue(lookedAt, 3 * LOOKS_EVERY) && engineHeard() === 'silent') after(SECOND_LOOK, 3 * SECOND, tick)
   motion.lastStartMotionTest = Date.now()
   if (!lock.isKnownOpen) void checkLock()
   if (motion.todayIsLocked === todayMidnight()) return
@@ -118,7 +120,7 @@ function tick(): void {
   checkSynchronisation()
   if (isRestAssumed() && isBackAtWheel())
     dutyWished.emit({ to: DRIVING, eventStatus: engineHeard() === 'talks' ? RECORDED : BY_DRIVER })
-  const { state, actions } = nextMotion(test.state, inputs(), Date.now())
+  const { state, actions } = nextMotion(test.state, inputs(lookedAt), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()
   test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
@@ -160,7 +162,8 @@ async function checkLock(): Promise<void> {
 /** In the order of the carrier's setting `USE_GPS_FOR_DRIVE`: 0, 1, 2. */
 const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
 
-const inputs = (): MotionInputs => ({
+const inputs = (lookedAt: number): MotionInputs => ({
+  lookedAt,
   duty: duty.currentDuty,
   moveType: duty.moveType,
   threshold: movingEngineMph(),
