@@ -28,6 +28,8 @@ hold([
   'his phone sleeps until 22:40; drives to the mill; on duty; his phone sleeps until 7:00 next day; off duty; has a network; 2 minutes; signs out; signs in in Eastern time; his phone sleeps until 7:30; signs out; signs in',
   'his phone sleeps until 7:00 next day; certifies yesterday; signs in on his other phone in Eastern time; his phone sleeps until 7:30; signs out; signs in',
   'signs out; signs in in Eastern time; his phone sleeps until 12:59; on duty; his phone sleeps until 23:56; has a network; 3 minutes; his phone sleeps until 13:53 next day; signs in on his other phone; on duty; signs in on his phone',
+  // What he hadn't told of his stops goes out at its true time.
+  'is sent to the store; on duty; 3 minutes; drives to the store; 12 minutes; takes his other phone; 6:00 next day; signs in on his other phone in Eastern time; 10 minutes',
   // He has certified two days since, and each stays signed.
   'signs in on his other phone in Eastern time; signs in on his phone; his phone sleeps until 6:00 next day; certifies yesterday; his phone sleeps until 6:00 next day; certifies yesterday; signs in on his other phone',
 

@@ -7,8 +7,13 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 
 const textOf = (time: number) => (time ? formatDate(time, 'YYYY-MM-DD HH:mm:ss') : 'null')
 
+export type StopTimes = Pick<
+  RouteItem,
+  'RouteDetailID' | 'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'WorkName'
+>
+
 /** A stop's times as the carrier is told them: "812|2026-06-10 07:00:00|2026-06-10 07:40:00|null|null|null". */
-export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName }: RouteItem) {
+export function timeLine({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName }: StopTimes) {
   // The first and last item of a day that the phone made have no id, and an empty text here.
   const work = WorkName || (RouteDetailID ? 'null' : '')
   return [RouteDetailID, ...[ItemStart, ItemArrive, ItemDepart, ItemEnd].map(textOf), work].join('|')
@@ -21,7 +26,7 @@ const carriers = record(() => ({
   heard: new Set<number>(),
 }))
 
-export const idOf = (line: string) => Number(line.split('|')[0])
+const idOf = (line: string) => Number(line.split('|')[0])
 const visitOf = (line = '') => line.split('|').slice(2, 4).join('|')
 
 export function noteTold(lines: string[]): void {

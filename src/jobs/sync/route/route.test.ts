@@ -268,8 +268,8 @@ test("the office sends another route before it has heard of the driver's stops: 
   setRouteDays([mill])
   day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
   await getJobs(WHOLE_LIST)
-  expect(JSON.parse(configText('WAITING_ROUTE_TIMES'))).toEqual([
-    ['101|2026-06-10 08:00:00|2026-06-10 08:00:00|null|null|null'],
+  expect(JSON.parse(configText('WAITING_ROUTE_TIMES'))).toMatchObject([
+    [{ RouteDetailID: 101, ItemArrive: june(10, 8) }],
   ])
   await uploadPastRouteTimes()
   expect(configText('WAITING_ROUTE_TIMES')).toBe('')
