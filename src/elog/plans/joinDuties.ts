@@ -118,16 +118,18 @@ function goingOn(row: DayRow, saidLive: DayRow[], now: number, ownDay: DayRow[] 
     .filter((other) => other.starttime >= row.endtime && saidAt(other) >= saidAt(last))
     .sort(byStart)[0]
   const isGoingOn = next && (isOneWord(next, last) || (row.status === last.status && ownDay.includes(next)))
-  const { status, isHisWord } = isGoingOn
-    ? { status: last.status, isHisWord: true }
-    : untold(last, next?.starttime ?? Math.max(row.endtime, now))
+  const { status } = isGoingOn ? last : untold(last, next?.starttime ?? Math.max(row.endtime, now))
   const { logdate, starttime, endtime, rowid } = row
   const lasts = last.status === status ? last : { ...last, reason: '', eventstatus: RECORDED }
   // What was added to a row of the same duty stays with it. Only this phone's row becomes one with the other copy's before it, unless midnight
   // parts them.
   const isApart = !ownDay.includes(row) || last.logdate !== logdate
   const like = isAssumed(row) || (row.status === status && isApart) ? row : lasts
-  return (isHisWord ? said : assumed)({ ...like, status, logdate, starttime, endtime, rowid }, saidAt(last))
+  // Nobody has said what follows a drive.
+  return (status === last.status ? said : assumed)(
+    { ...like, status, logdate, starttime, endtime, rowid },
+    saidAt(last),
+  )
 }
 
 /**
