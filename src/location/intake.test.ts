@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
+import { noteSilence, openSilences } from '../config/facts/silences.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
@@ -73,4 +74,15 @@ test('positions come seldom while a resting driver has put the phone away', asyn
   expect(await postedOnAWalk()).toBeLessThan(6)
   phone.lifeCycle.resume()
   expect(await postedOnAWalk()).toBeGreaterThan(15)
+})
+
+test('a phone that wakes may first tell where it was before: the driver has come to where it is now', async () => {
+  const { driver } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  const [from, until] = [Date.now() - HOUR, Date.now()]
+  noteSilence({ from, until, hasDriven: true })
+  const fix = { lat: PHONE, lon: -94.5, accuracyMeters: 6 }
+  saveGISFromBackground({ ...fix, at: from + 20 * SECOND })
+  saveGISFromBackground({ ...fix, at: until, lat: 37.5 })
+  expect(openSilences().at(-1)).toMatchObject({ woke: { lat: 37.5 } })
 })

@@ -1,3 +1,4 @@
+import { MINUTE } from '../../core/text/units.ts'
 import { configText, noteSettings, storeSettings } from '../settings.ts'
 
 /** The engine's last odometer in miles, and the place. `hasMovedSince`: the truck may have gone on since, unheard. */
@@ -25,9 +26,9 @@ const keep = (silences: Silence[]) => noteSettings({ SILENCES: JSON.stringify(si
 
 export const noteSilence = (silence: Silence) => keep([...openSilences(), silence])
 
-/** Call it for each position. The first one behind a silence is stored at once, as the app may end within seconds: the next silence begins then. */
-export function endSilencesAt({ lat, lon }: Pick<Stand, 'lat' | 'lon'>): void {
-  if (openSilences().every(({ woke }) => woke)) return
+/** Call it for each position. The first new one behind a silence is stored at once: the app may end within seconds, and the next silence begin. */
+export function endSilencesAt({ at, lat, lon }: Pick<Stand, 'lat' | 'lon'> & { at: number }): void {
+  if (openSilences().every(({ woke, until }) => woke || at < until - MINUTE)) return
   keep(openSilences().map((silence) => ({ woke: { lat, lon }, ...silence })))
   void storeSettings({ LAST_TIME_IN_APP: Date.now() })
 }

@@ -154,8 +154,7 @@ function watchStop(): void {
 /** Call it every 30 seconds. */
 export function watchSeat(): void {
   const isMoving = isTruckMoving()
-  const ridesInBerth = duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())
-  if (ridesInBerth) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
+  if (duty.currentDuty === SLEEPER && (isMoving || isPhoneRiding())) noteSettings({ HAS_RIDDEN_IN_BERTH: 1 })
   if (duty.currentDuty === DRIVING) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   if (routeData.coDriverNotDriving && routeData.seatSaidBy !== BY_CABLE) noteSettings({ HAS_CO_DRIVER: 1 })
   watchStop()
