@@ -30,6 +30,11 @@ const HISTORIES: History[] = [
     makes: ['J1939', 'OBD-II'],
   },
   {
+    so: 'who has parked a minute ago, and rides home in his car, is shown no unidentified drive',
+    dale: `${COMES}; drives to the port; 5 minutes; off duty; enters a note; drives privately to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who has driven for himself off duty is shown to the officer where he has come',
     dale: `${COMES}; off duty; 10 minutes; drives privately to the store; 5 minutes`,
     makes: ['J1939', 'none'],

@@ -68,10 +68,10 @@ export function recordUntoldMotion(): void {
   void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
 }
 
-/** Call it if the truck has driven on since `from`, unheard. False if nobody's log lacks that: it told the drive up to then. */
+/** Call it if the phone has moved on since `from`, unheard. False if the truck had halted by then, as each half minute tells, or the log has its drive. */
 export async function recordUnheardMotion(from: number, until: number): Promise<boolean> {
   const sql = `SELECT * FROM periodic WHERE transtime BETWEEN ? AND ? AND pluginmfg = ? AND ${IS_MOVING}`
-  const last = (await db.read<PeriodicRow>(sql, [from - MINUTE, from, APPS_OWN_ROW])).at(-1)
+  const last = (await db.read<PeriodicRow>(sql, [from - MINUTE / 2 + 1, from, APPS_OWN_ROW])).at(-1)
   if (!last) return false
   const { rowid: _, ...row } = last
   for (let at = from; at < until; at += MINUTE)
