@@ -12,6 +12,7 @@ test.each<{ log: string; uploaded: number; told: Duty; goesOn: Duty; isTakenOver
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
   // The driver has just stopped, perhaps at a dock.
   { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
+  { log: 'drive 7-8:50, on?7 8:50-9', uploaded: heard, told: ON_DUTY, goesOn: ON_DUTY, isTakenOver: true },
   { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY },
   // This phone has gone on telling rest, while the driver was on duty with another one, and lost it.
   { log: 'on 2-3, off 3-9', uploaded: at('3'), told: ON_DUTY, goesOn: OFF_DUTY, isTakenOver: true },

@@ -18,6 +18,6 @@ export function dutyAfterSignIn(log: DayRow[], atCarrier: Duty, now: number, isT
   if (!last) return atCarrier
   const { status: goesOn, isHisWord } = untold(last, now)
   // The driver was at work, and no phone has told more for over an hour: it was lost, or laid aside.
-  if (!isHisWord || isAssumed(last)) return OFF_DUTY
+  if (!isHisWord || (isAssumed(last) && goesOn <= SLEEPER)) return OFF_DUTY
   return isTakenOver ? atCarrier : goesOn
 }
