@@ -720,6 +720,15 @@ holdAll([
     },
   },
   {
+    so: 'who fuels right after others have moved his truck has the odometer with which he had halted, as his phone holds the link to the truck beside his',
+    make: 'J1939',
+    lives: {
+      Dale: '6:49; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port, in traffic; on duty; 8 minutes; somebody moves his truck; buys fuel; 25 minutes',
+      Renee:
+        '6:40; drives to the yard; gets into Truck 124; signs in; on duty; drives to the port; stops the engine; the phone sleeps; 50 minutes; looks at the phone; drives to the mill',
+    },
+  },
+  {
     so: 'whose left phones have told his rest for a night rests at home on each that he takes again, and his truck keeps its odometer',
     make: 'J1939',
     lives: {

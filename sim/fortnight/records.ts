@@ -8,12 +8,12 @@ import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, type Written } from './diary.ts'
-import { AT_YARD_METERS, seenAt } from './dueLog.ts'
+import { AT_YARD_METERS, FORGETS, seenAt } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
-import type { Person, World } from './world.ts'
+import type { Person, Vehicle, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
@@ -159,6 +159,18 @@ export function borderFaults(world: World, { driver, name }: Person, since: numb
 /** Records tell whole seconds. */
 const isSame = (one: number, other: number) => Math.abs(one - other) < SECOND
 
+const LOOKS_WITHIN = 15 * MINUTE
+
+/** The truck's odometers before others moved it. */
+const unheardMiles = readme(
+  'So what others have driven within the last quarter of an hour may be missing in the odometer of what he fuels or inspects',
+  ({ make, diary }: World, { name }: Person, truck: Vehicle, at: number): number[] =>
+    diary.drives
+      .filter(({ vehicle, who }) => FORGETS.includes(make) && vehicle === truck.name && who !== name)
+      .filter(({ from, to }) => from <= at && to > at - LOOKS_WITHIN)
+      .map(({ miles: [begin] }) => begin),
+)
+
 /** The carrier has each paper once, with all that he photographed and signed, and no other. */
 export function paperFaults(world: World, person: Person): string[] {
   const { carrier, diary, make, vehicles } = world
@@ -188,7 +200,8 @@ export function paperFaults(world: World, person: Person): string[] {
     const isThere = ({ LAT, LON }: Row) =>
       metersApart({ lat: Number(LAT), lon: Number(LON) }, spot) < AT_DOOR_METERS
     const around = truck ? milesAround(world, person, truck, at) : [miles, miles]
-    const isRead = ({ ODOMETER }: Row) => isBetween(make, Number(ODOMETER), around)
+    const least = truck ? Math.min(around[0], ...unheardMiles(world, person, truck, at)) : miles
+    const isRead = ({ ODOMETER }: Row) => isBetween(make, Number(ODOMETER), [least, around[1]])
     const found = {
       [`${records.length} records`]: records.length === 1,
       [`${inLog.length} rows in the log`]: !paper.status || inLog.length === 1,
