@@ -808,6 +808,13 @@ holdAll([
     },
   },
   {
+    so: 'who still sleeps by his log, and drives another truck, buys fuel for that one',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; sleeper; 10 minutes; drives to the yard; gets out; 3 minutes; gets into Truck 124; 5 minutes; drives to the farm; buys fuel; 5 minutes',
+    },
+  },
+  {
     so: 'whose truck’s device talks by turns isn’t asked in a traffic jam whether he drives a truck',
     make: 'IOSiX Wi-Fi',
     lives: {

@@ -56,6 +56,10 @@ export function judge(world: World, person: Person, since: number, told: Told): 
   const named = world.diary.named.findLast(
     ({ who, at }) => who === person.name && last && at >= last.to,
   )?.vehicle
+  // Which truck he has driven while he slept by his log, only its engine tells.
+  const unclaimed = due.unclaimed.findLast(({ to }) => !last || to > last.to)?.vehicle
+  const heard = told.readings.some(({ reader, truck }) => reader === 'the file' && truck === unclaimed)
+  const next = named ?? (heard ? unclaimed : undefined)
   const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
@@ -74,7 +78,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       inLog,
       here,
       (row) => milesSince(world, person, row),
-      named === last?.vehicle ? undefined : named,
+      next === last?.vehicle ? undefined : next,
     ),
     ...rowOdometers(world, person, rows, due.unclaimed),
     ...dayFigures(world, person, drives, since, due.unclaimed, rows),

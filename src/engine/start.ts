@@ -40,7 +40,7 @@ import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './moti
 import { startSensors } from './motion/sensors.ts'
 import { askForHighAccuracy, noteTap } from './motion/taps.ts'
 import { endRide } from './motion/truck/ride.ts'
-import { believeDriver } from './motion/truck/truckAssignment.ts'
+import { believeDriver, findTruck } from './motion/truck/truckAssignment.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
 import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
@@ -77,6 +77,8 @@ export default {
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
   driverLoops: [
+    // Also while he rests by his log: he may drive another truck, and buy fuel for it.
+    [10 * SECOND, findTruck],
     [10 * SECOND, correctGuesses],
     [10 * MINUTE, saveMissedPowerCycles, SECOND],
     [5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],

@@ -42,7 +42,6 @@ import {
 import { gpsMph, isEngineMute, isPhoneRiding, isSeenStanding, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { endRide } from './truck/ride.ts'
-import { findTruck } from './truck/truckAssignment.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 
@@ -109,7 +108,6 @@ function tick(): void {
 
   if (engineHeard() !== 'talks') motion.motionActivated = 0
   obdData.gpsLastTruckSpeed = gpsMph()
-  findTruck()
   if (duty.moveType === IN_PERSONAL_CONVEYANCE) {
     clearMotionTimers()
     return
