@@ -255,6 +255,13 @@ holdAll([
     },
   },
   {
+    so: 'whose app starts anew on the way isn’t asked whether his truck stood, though he waits in a jam as its engine is heard',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 5 minutes; stops the engine; the phone sleeps; 10 minutes; looks at the phone; drives to the mill, in traffic, and the app dies after 6 minutes, for 9; off duty; 15 minutes',
+    },
+  },
+  {
     so: 'who drives a truck that he hasn’t named has driven it from the start, also if his phone saves power and finds it out late',
     make: 'IOSiX',
     habits: ['holds phones to their trucks'],

@@ -150,8 +150,8 @@ type Standing = { truck: number; miles: number; at: number; goneAt?: number; tap
 
 /**
  * The device also remembers with which odometer the engine was started: the phone may hear it only when the truck has gone on. If such a word tells the
- * odometer with which the first drive began that was guessed since the word before it, or since the truck was last recorded driving, the truck has
- * `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
+ * odometer that the log has had since the word before it, or since the truck was last recorded driving, the truck has `stood` there, and those drives
+ * that were guessed since, and have begun before `until`, weren't its own. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
@@ -173,13 +173,13 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
         row.starttime !== now.tappedAt &&
         saidAt(row) < row.starttime + MINUTE,
     )
-    // His next phone may count the ride from an older odometer than his log has.
-    const first = unheard.indexOf(guesses[0])
-    const begin = Math.max(0, ...unheard.slice(0, first + 1).map(({ odometer }) => odometer ?? 0))
+    // Not that of the first guess: what the truck has driven while no app ran is in it, and his next phone may count from an older one.
+    const begin = unheard.find(({ odometer }) => odometer)?.odometer ?? 0
     const stood = Math.min(begin, heard.miles)
     // Far below, it is another dashboard's count.
     const hasStood = heard.miles - stood <= LAST_YARDS && isBelieved(stood, begin)
-    if (guesses.length > 0 && hasStood) return { guesses, stood, heard, standing: unheard.slice(first) }
+    if (guesses.length > 0 && hasStood)
+      return { guesses, stood, heard, standing: unheard.slice(unheard.indexOf(guesses[0])) }
     before = heard.at
   }
   return undefined
