@@ -19,7 +19,7 @@ hold([
   '6:00; on duty; his phone sleeps until 17:00; has a network; 1 minutes; the app dies; rests without a phone; 6:00 next day; signs in on his other phone; certifies yesterday; on duty; has a network; 3 minutes; his phone sleeps until 6:30; signs in on his phone',
 
   // His last phone drives on without a network. The next one only assumes that he works since.
-  'on duty; 3 minutes; signs in on his other phone; 3 minutes; signs in on his phone; 14 minutes; drives to the port, in traffic; has no network; 12 minutes; signs in on his other phone; 38 minutes; signs in on his phone; 10 minutes',
+  'on duty; 3 minutes; signs in on his other phone; 3 minutes; signs in on his phone; 14 minutes; drives to the port, in traffic; has no network; 9 minutes; off duty; 3 minutes; signs in on his other phone; 38 minutes; signs in on his phone; 10 minutes',
 
   // What happens on the way is told once.
   'his phone sleeps until 7:00; on duty; enters a inspection; has a network; 3 minutes; has no network; his phone sleeps until 7:20; signs in on his other phone; enters a inspection; his phone sleeps until 7:40; signs in on his phone',
