@@ -50,6 +50,9 @@ const LATE = ['looks at the phone', 'sleeper']
 
 const load = ({ below, oneOf }: Random) => `BOL ${below(100_000)} on ${oneOf(TRAILERS)}`
 
+/** Only who is at work goes on with it then. */
+const LENDS = 'off duty; 2 minutes; lends his phone to Renee for'
+
 /** How often a driver meets it in a year. `OFTEN=10 WEEKS=…` looks for faults: what is rarer than once a week comes ten times as often. */
 const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [600, (random) => papers(random)],
@@ -81,11 +84,7 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
       `signs in on his other phone${chance(10) ? ' in Eastern time' : ''}; ${5 + below(60)} minutes; signs in on his phone`,
   ],
   [1, () => 'has a network; looks at the phone; 5 minutes; loses his phone, and gets a new one'],
-  [
-    2,
-    ({ below }) =>
-      `off duty; 2 minutes; lends his phone to Renee for ${20 + below(400)} minutes; 1 minutes; on duty; 2 minutes`,
-  ],
+  [2, ({ below }) => `${LENDS} ${20 + below(400)} minutes; 1 minutes; on duty; 2 minutes`],
   [2, () => '1 minutes, and 1000 writes fail'],
   [2, () => 'signs in anew, as his key is rejected'],
   [1, ({ below, oneOf }) => `his clock is ${20 + below(300)} minutes ${oneOf(['fast', 'slow'])}`],
@@ -107,14 +106,15 @@ export const withMishaps = (random: Random, steps: string[]): string[] => {
       const happens = step.endsWith('minutes') && below(WAITS) < LOTS.length
       const swaps = beginsDay(step) && meets(1, DAYS)
       const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
+      const isAtWork = steps.slice(0, place).findLast((one) => one in DUTIES) === 'on duty'
       // Nobody has his log tell that he drives his own car.
-      const isAtWork = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car'
-      const taps = isAtWork && meets(30, DRIVES)
-      const tapsEarly = isAtWork && meets(40, DRIVES)
+      const drivesTruck = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car'
+      const taps = drivesTruck && meets(30, DRIVES)
+      const tapsEarly = drivesTruck && meets(40, DRIVES)
       return [
         ...(taps ? ['taps driving'] : []),
         tapsEarly ? `${step}, rolling in ${oneOf(['off duty', 'on duty'])}` : step,
-        ...(happens ? [oneOf(LOTS)(random)] : []),
+        ...(happens ? [oneOf(LOTS)(random)].filter((odd) => isAtWork || !odd.startsWith(LENDS)) : []),
         ...(swaps ? [SWAP] : []),
         ...(wakes ? [`23:${50 + below(10)}`, ...LATE, `in ${1 + below(9)} minutes the phone sleeps`] : []),
       ]
