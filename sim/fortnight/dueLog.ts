@@ -223,10 +223,9 @@ export function dueLog(world: World, person: Person) {
         ;[word, saidAt] = [turn.says, turn.at]
         // On the way, it counts once the truck stands.
         begin(word, from, drive ? drive.to + MAY_BE_OFF.ms : from)
-        // He doesn't set off.
         const next = inOrder[place + 1]
-        if (word === DRIVING && !drive && (!next || 'says' in next))
-          begin(ON_DUTY, from + 1, from + DRIVES_ON + MAY_BE_OFF.ms)
+        const setsOff = next && !('says' in next) && next.at - turn.at < DRIVES_ON
+        if (word === DRIVING && !drive && !setsOff) begin(ON_DUTY, from + 1, from + DRIVES_ON + MAY_BE_OFF.ms)
         const unsaid = endsInDriving(word) ? unclaimed.findLast(({ to }) => turn.at < to) : undefined
         // Who slept by his log, and says something else at the wheel, drives from then on.
         if (unsaid) {

@@ -30,6 +30,11 @@ const HISTORIES: History[] = [
     makes: ['J1939', 'OBD-II'],
   },
   {
+    so: 'who taps Driving, and sets off a quarter of an hour later, is back on duty until then',
+    dale: `${COMES}; taps driving; 14 minutes; drives to the mill; 8 minutes`,
+    makes: ['PT30', 'none'],
+  },
+  {
     so: 'who has parked a minute ago, and rides home in his car, is shown no unidentified drive',
     dale: `${COMES}; drives to the port; 5 minutes; off duty; enters a note; drives privately to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes`,
     makes: ['OBD-II'],
