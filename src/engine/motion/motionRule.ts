@@ -139,7 +139,8 @@ function stand(state: MotionState, inputs: MotionInputs, now: number): Standing 
   const isChosen = inputs.isSeenStanding && inputs.afterDriving(movedAt).isChosen
   const longest = isChosen ? CHOSEN_AFTER : END_AFTER
   if (stood >= longest) {
-    const isOverdue = stood > longest + 2 * LOOKS_EVERY
+    // A halt that nobody has seen may have begun just now.
+    const isOverdue = stop === known && stood > longest + 2 * LOOKS_EVERY
     const { overdueAt = now } = stop
     if (isOverdue && !inputs.isSeenStanding && now - overdueAt < MINUTE)
       return { stop: { ...stop, overdueAt }, actions: [] }
