@@ -93,6 +93,8 @@ const HISTORIES: [Dale: string, World?][] = [
     `Truck 207 has no device; ${COMES}; ${RETURNS}; walks away; somebody drives off in Truck 118; 25 minutes; the device of Truck 118 is moved to Truck 207; ${takes('Truck 207')}; ${GOES}; 10 minutes; the carrier has 32 minutes of Truck 118`,
     UNLISTED,
   ],
+  // He forgets to go back on duty. No list tells whose engine he drives with.
+  [`${COMES}; ${RETURNS}; off duty; ${takes('Truck 207')}; 4 minutes; ${GOES}; 4 minutes`, UNLISTED],
   // No list tells of the swap. Only the odometers show it.
   [
     `${EVENING}; ${RETURNS}; gets out; Truck 118 and Truck 124 swap their devices; 10 minutes; gets into Truck 118; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${GOES}; ${MIDNIGHT}`,

@@ -30,7 +30,7 @@ import { isDue } from '../../../core/time/timeSince.ts'
 import { changeDay } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { isDutyRow, planTo } from '../../../elog/rows/dayRows.ts'
-import { aboard } from '../../../location/aboard.ts'
+import { aboard, engineMph } from '../../../location/aboard.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
@@ -50,7 +50,7 @@ export function findTruck(): void {
   if (pairingReport.companyTabletPairing) return
   const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) correctTruck(assign.truck, assign.by)
-  else if (isUnderWay() && engineHeard() === 'talks' && obdData.lastTruckSpeed > FAST) {
+  else if (isUnderWay() && engineHeard() === 'talks' && engineMph() > FAST) {
     // The phone rides with another engine now. If it comes back to the first one, the app may name that truck again.
     if (lastNamed().engine !== nameOf(linkedEngine())) void setConfigSettingsStr('LAST_NAMED_TRUCK', '')
     noteRide()
