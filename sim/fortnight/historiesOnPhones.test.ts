@@ -21,6 +21,9 @@ hold([
   // His last phone drives on without a network. The next one only assumes that he works since.
   'on duty; 3 minutes; signs in on his other phone; 3 minutes; signs in on his phone; 14 minutes; drives to the port, in traffic; has no network; 9 minutes; off duty; 3 minutes; signs in on his other phone; 38 minutes; signs in on his phone; 10 minutes',
 
+  // He takes the next one at the port, where his log still has him at the yard.
+  'on duty; 3 minutes; signs in on his other phone; 3 minutes; signs in on his phone; 14 minutes; drives to the port, in traffic; has no network; 12 minutes; signs in on his other phone; 10 minutes',
+
   // What happens on the way is told once.
   'his phone sleeps until 7:00; on duty; enters a inspection; has a network; 3 minutes; has no network; his phone sleeps until 7:20; signs in on his other phone; enters a inspection; his phone sleeps until 7:40; signs in on his phone',
   'drives to the mill; on duty; has no network; his phone sleeps until 7:00; signs in on his other phone; enters a inspection; enters a fuel; signs in on his phone',

@@ -127,8 +127,8 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY, SILENCES: '' })
   if (!last?.odometer || !last.assetid) return
   const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
-  // At work, the driver was at the row's place until its end. While he rested or drove he may have left it: then only its beginning is sure.
-  notePause(last.status === ON_DUTY ? last.endtime : last.starttime, stand, last.odometer)
+  // The driver may have left the row's place since: only its beginning is sure.
+  notePause(last.starttime, stand, last.odometer)
   const truck = unread === 'as logged' ? undefined : last.assetid
   noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck })
 }
