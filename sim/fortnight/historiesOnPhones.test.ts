@@ -62,6 +62,9 @@ hold([
   // He is asked what he did meanwhile.
   'on duty; 20 minutes; lends his phone to Renee for 151 minutes; 5 minutes',
 
+  // He taps On Duty in the minute in which the drive ended that he is asked about. His next phone doesn't know of that tap.
+  'on duty; 8 minutes; in 3 minutes the app dies; drives to the port; looks at the phone; on duty; 8 minutes; the app dies; 15 minutes; signs in on his other phone; 50 minutes; signs in on his phone; 4 minutes',
+
   // He comes back to a phone, or doesn't.
   'his phone sleeps until 20:00; sleeper; his phone sleeps until 20:10; off duty; has a network; 2 minutes; signs out; 6:00 next day; signs in',
   'his phone sleeps until 20:00; sleeper; off duty; has a network; 2 minutes; signs out; lends his phone to Renee for 180 minutes; his phone sleeps until 6:00 next day; signs in anew',

@@ -60,8 +60,8 @@ export function withTap(rows: DayRow[], tappedAt = 0): DayRow[] {
     if (!tellsTime(row) || row.status === DRIVING || isSaidByOffice(row) || isAssumed(row)) return [row]
     const [before, since] = partedAt(row, minute)
     if (since) return [before, said(since, minute + MINUTE)]
-    const goesOnOverMidnight = minute < row.starttime && saidAt(row) <= minute && !isAnswer(row)
-    return [goesOnOverMidnight ? said(row, minute + MINUTE) : row]
+    const isTapped = minute <= row.starttime && saidAt(row) <= minute && !isAnswer(row)
+    return [isTapped ? said(row, minute + MINUTE) : row]
   })
 }
 
