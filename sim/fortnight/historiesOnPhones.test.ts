@@ -39,6 +39,9 @@ hold([
   // He has certified two days since, and each stays signed.
   'signs in on his other phone in Eastern time; signs in on his phone; his phone sleeps until 6:00 next day; certifies yesterday; his phone sleeps until 6:00 next day; certifies yesterday; signs in on his other phone',
 
+  // So does the oldest day that the carrier tells a phone of.
+  'enters a load of a past day; 5 minutes; his phone sleeps until 6:00 in 10 days; signs in on his other phone in Eastern time; 5 minutes; signs in on his phone; 5 minutes',
+
   // He works on in the truck that he has taken with the other one.
   'his phone sleeps until 7:00; signs in on his other phone; 7:10; gets out; gets into Truck 124; takes Truck 124 by the manifest; on duty; his phone sleeps until 8:00; signs in on his phone; 8:10',
   // So he does where that one had no network, and the other phone has never heard of it.

@@ -8,8 +8,10 @@ export function byLogDay(row: DayRow): DayRow[] {
   const { status, starttime, endtime } = row
   if (starttime <= 0 || endtime < starttime) return []
   if (status === CERTIFIED) {
-    const day = dayHere(starttime)
-    return [{ ...row, logdate: day, starttime: day, endtime: day }]
+    const logdate = dayHere(starttime)
+    // Where the midnight at which the driver signed it lies within the day, it stays. A phone with that home terminal finds it there again.
+    const at = Math.max(starttime, logdate)
+    return [{ ...(at > starttime ? goesAgain(row) : row), logdate, starttime: at, endtime: at }]
   }
   if (!isDutyOrMove(row)) return [onItsDay(row)]
   const logdate = setToMidnightTz(starttime)

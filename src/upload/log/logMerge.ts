@@ -13,7 +13,7 @@ import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
 import { withLostClaims } from '../../elog/plans/lostClaims.ts'
 import { byLogDay } from '../../elog/rows/byLogDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
-import { goesAgain, isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
+import { isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { text } from '../../i18n/text.ts'
@@ -21,7 +21,6 @@ import { duty } from '../../records/log/duty.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
-import { isLogDay } from './logDays.ts'
 import { eachOnce, storedRow, withEnd } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
 
@@ -34,7 +33,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const unread = list.filter((row) => !read(row))
   const newlyUnread = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
   if (!(await keepUnread(unread, list))) return false
-  const filed = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
+  const filed = eachOnce(list.flatMap((row) => read(row) ?? [])).flatMap(byLogDay)
   for (const row of newlyUnread) await noteUnreadable(row)
   if (filed.length === 0) return true
   for (const day of new Set(filed.map(({ logdate }) => logdate)))
@@ -84,15 +83,6 @@ async function planWith(driver: number, filed: NewElogRow[]) {
   const days = new Set([...theirs, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
   const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
   return { source, theirs, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
-}
-
-/**
- * Puts the server's rows on the days of this home terminal. If days were certified at another one, the whole copy must be uploaded anew.
- */
-function filedHere(rows: NewElogRow[]): NewElogRow[] {
-  const filed = rows.flatMap(byLogDay)
-  const isMoved = rows.some(({ status, starttime }) => status === CERTIFIED && !isLogDay(starttime))
-  return isMoved ? filed.map(goesAgain) : filed
 }
 
 /** Notes what an unreadable record said. The driver may fill in its time himself, and the office must be able to compare. */
