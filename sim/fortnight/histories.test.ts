@@ -727,6 +727,27 @@ holdAll([
     },
   },
   {
+    so: 'whose truck others have moved since sets off with the odometer that its engine tells seconds later',
+    make: 'J1939',
+    lives: {
+      Dale: 'drives to the yard; signs in; gets into Truck 124; drives to the quarry; stops the engine; 8 minutes; off duty; somebody moves his truck; drives to the yard',
+    },
+  },
+  {
+    so: 'who takes over a drive has its own miles, and not those that others drove before it',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port; sleeper; 20 minutes; somebody moves his truck; drives to the yard; off duty; 3 minutes; takes over his unidentified driving; 3 minutes',
+    },
+  },
+  {
+    so: 'whose other phone knows an older odometer has today’s on both',
+    make: 'OBD-II',
+    lives: {
+      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; 4 minutes; drives to the farm; on duty; 8 minutes; signs in on his other phone; drives to the yard; takes Truck 124 by an inspection; gets out; gets into Truck 124; signs in on his phone; takes Truck 118 by an inspection; gets out; gets into Truck 118; 5:54 next day; drives to the diner; 2 minutes; on duty; 5 minutes; signs in on his other phone; 5 minutes',
+    },
+  },
+  {
     so: 'who fuels right after others have moved his truck has the odometer with which he had halted, as his phone holds the link to the truck beside his',
     make: 'J1939',
     lives: {

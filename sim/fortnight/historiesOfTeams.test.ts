@@ -299,4 +299,22 @@ holdAll([
         '6:00; drives to the yard; gets in beside Dale; signs in; on duty; 2 minutes; off duty; gets out; 6:45; on duty; 5 minutes; off duty; 35 minutes; gets into Truck 118; on duty; 15 minutes',
     },
   },
+  {
+    so: 'who slept while her co-driver set off has last night’s odometer at midnight, though the device was silent',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port; off duty; leaves the wheel; stops the engine; the phone sleeps; 6:00 next day; looks at the phone; takes the wheel; on duty; 5 minutes; drives to the quarry; on duty; 30 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; 30 minutes; stops the engine; 5:45 next day; on duty; 3 minutes; his device falls silent for 30 minutes; sleeper; leaves the wheel; 60 minutes; on duty',
+    },
+  },
+  {
+    so: 'who takes the wheel behind a drive that his phone slept through has only his own miles',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; drives to the yard; off duty; gets out; gets into his car; drives to home; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets in beside Renee; rides along to the mill; looks at the phone; sleeper; takes the wheel; on duty; 5 minutes; drives to the store; on duty; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; 30 minutes; off duty; gets out; gets into his car; drives to home; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 10 minutes; his device falls silent for 30 minutes; drives to the mill; off duty; leaves the wheel; 20 minutes',
+    },
+  },
 ])

@@ -5,17 +5,19 @@ import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
 import { KM_CONV, MINUTE } from '../core/text/units.ts'
+import { isDue } from '../core/time/timeSince.ts'
 import { insertInto, type SqlValue, type Statement } from '../platform/storage/database.ts'
 import { hearing } from '../records/engine/engineHeard.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
-import { isTeamToday } from '../records/route/routeData.ts'
+import { isTeamToday, routeData } from '../records/route/routeData.ts'
 import type { EcuRow } from '../records/rows/engine/ecu.ts'
 import type { EnginetransRow } from '../records/rows/engine/enginetrans.ts'
-import { IS_MOVING, type PeriodicRow } from '../records/rows/engine/periodic.ts'
+import { APPS_OWN_ROW, IS_MOVING, type PeriodicRow } from '../records/rows/engine/periodic.ts'
 
 export type Stored = 'stored' | 'known' | 'failed'
 
@@ -53,7 +55,17 @@ export const storePeriodic = (row: NewPeriodic, ...twins: Statement[]) =>
 export const storeTransition = (row: NewTransition, ...twins: Statement[]) =>
   store('enginetrans', { recordtime: Date.now(), ...row }, twins)
 
-const APPS_OWN_ROW = 30
+const lastOdometer = record(() => ({ at: 0 }))
+
+/** A device over Bluetooth serial keeps no record of its odometer, so the app does, once a minute: the log is corrected by it. */
+export function recordOdometer(miles: number): void {
+  if (hearing.road !== 'Bluetooth serial' || isTeamToday() || !isDue(lastOdometer.at, MINUTE)) return
+  const at = Date.now()
+  lastOdometer.at = at
+  const row = { ...ofLinkedEngine(routeData.routeTractorID), histtime: at, transtime: at }
+  const iosixstr = `,,${Math.round(miles * KM_CONV)}`
+  void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+}
 
 /**
  * The truck moves, and nobody's log tells it. A device over Bluetooth serial keeps no record of that, so the app does: for its own list of

@@ -1,11 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
-import { duty } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { noteSettings, setConfigID } from '../settings.ts'
 import { setPeopleID } from '../signIn.ts'
@@ -80,22 +79,22 @@ test.each([
   {
     engine: 'was driven by his co-driver, too,',
     told: [412_000],
-    wentToWorkAt: NOON + HOUR,
+    isTeam: true,
     tells: 412_012,
-    corrects: { since: NOON + HOUR - MINUTE, counted: 412_010, begin: 412_012, least: 412_000 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_012, least: 412_000, isOthers: true },
   },
   {
     engine: 'is heard for the first time',
     told: [],
     tells: 412_012,
-    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002 },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002, isOthers: false },
   },
   {
     engine: 'was driven by his co-driver before it was heard',
     told: [],
-    wentToWorkAt: NOON + HOUR,
+    isTeam: true,
     tells: 412_012,
-    corrects: { since: NOON + HOUR - MINUTE, counted: 412_010, begin: 412_012, least: 412_002 },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002, isOthers: true },
   },
   {
     engine: 'has counted less than the phone',
@@ -112,8 +111,7 @@ test.each([
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of engine.told) followEngine(miles)
-  if (engine.wentToWorkAt) Object.assign(routeData, { routeCoDriverID: 7 })
-  Object.assign(duty, { chosenAt: engine.wentToWorkAt })
+  if (engine.isTeam) Object.assign(routeData, { routeCoDriverID: 7 })
   setOdometers({ routeODEnd: 412_010 })
   expect(followEngine(engine.tells)).toEqual(engine.corrects)
 })

@@ -1,8 +1,6 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
-import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
-import { duty } from '../../records/log/duty.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
@@ -50,8 +48,11 @@ export function beginOdometers(): void {
   else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
-/** `since` the truck's engine was heard last, the log has reckoned up to `counted` where the truck stood at `begin`. It never stood below `least`. */
-export type Reckoned = { since: number; counted: number; begin: number; least: number }
+/**
+ * `since` the truck's engine was heard last, the log has reckoned up to `counted` where the truck stood at `begin`. It never stood below `least`.
+ * `isOthers`: what lacks, others have driven.
+ */
+export type Reckoned = { since: number; counted: number; begin: number; least: number; isOthers?: boolean }
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
@@ -84,9 +85,11 @@ export function followEngine(
     place && { lat: place.lat, lon: place.lon, miles },
   )
   if (begin < counted) return { since: at, counted, begin, least }
-  // What his phone hasn't counted, his co-driver has driven, before he said last what he does: the log has that from its minute on.
-  const since = isTeamToday() && isSameCount(first, miles) ? duty.chosenAt - MINUTE : at
-  return goesOn && since <= at ? undefined : { since, counted, begin, least: Number(routeData.routeODStart) }
+  // What his phone hasn't counted, his co-driver has driven.
+  const isOthers = isTeamToday() && isSameCount(first, miles)
+  return goesOn && !isOthers
+    ? undefined
+    : { since: at, counted, begin, least: Number(routeData.routeODStart), isOthers }
 }
 
 const lastMiles = () => routeData.routeODEnd ?? 0

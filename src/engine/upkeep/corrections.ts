@@ -113,14 +113,24 @@ const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>
 /** The carrier has a co-driver's records so much later. */
 const SENT_WITHIN = 3 * MINUTE
 
-/** Whether the truck has told no more before, and no less since. In a team, the other one may have driven it in between, or be driving it still. */
+/** No truck drives more miles in a minute. */
+const MOST_IN_A_MINUTE = 1.5
+
+/**
+ * Whether the truck has told no more before, and no less since, and can have come that far meanwhile. In a team, the other one may have driven it in
+ * between, or be driving it still.
+ */
 export function mayHaveTold(miles: number, time: number, truck: ElogRow['assetid'], stored: Reading[]) {
   const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
   const [before, after] = [own.findLast(({ at }) => at <= time), own.find(({ at }) => at > time)]
-  const hours = before && time - before.at < SENT_WITHIN ? (time - before.at) / HOUR : 0
-  const { km = 0, kmh = 0 } = before ?? after ?? {}
-  const [least, most] = [km, after?.km ?? km + hours * kmh].map((one) => Math.round(one / KM_CONV))
-  return least <= miles && miles <= most
+  // The row's minute is as long as the others.
+  const since = before ? time + MINUTE - before.at : 0
+  const onItsWay = before && since < SENT_WITHIN + MINUTE ? (since / HOUR) * before.kmh : 0
+  const least = before?.km ?? (after?.isHeard ? 0 : after?.km) ?? 0
+  const most = after?.km ?? (before?.km ?? 0) + onItsWay
+  const reach = after ? Math.ceil(((after.at - time) / MINUTE) * MOST_IN_A_MINUTE) : Infinity
+  const [lowest, highest] = [least, most].map((km) => Math.round(km / KM_CONV))
+  return Math.max(lowest, highest - reach) <= miles && miles <= highest
 }
 
 /** A device may misread its engine for a moment, and tell 1 km. */

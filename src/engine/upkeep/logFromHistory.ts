@@ -22,17 +22,20 @@ import { STORED_BY_DEVICE } from './trackGaps.ts'
 /** Writes the engine's odometer and hours into the rows of a log day, or of several, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight(), lastDay = day): Promise<void> {
   if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
+  // What the truck told last before that day is its odometer at midnight.
+  const before = dayDelta(day, -1)
   // Another driver may have had this truck, and this phone, earlier that day. His records are left out.
-  const readings = (await readingsBetween(day + 1, dayDelta(lastDay, 1), getPeopleID())) ?? []
+  const readings = (await readingsBetween(before + 1, dayDelta(lastDay, 1), getPeopleID())) ?? []
   let found: Correction[] = []
   const plan = (rows: ElogRow[]) => {
-    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
+    const all = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
+    found = all.filter(({ row }) => row.logdate >= day)
     return {
       ...NO_CHANGE,
       updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
     }
   }
-  const outcome = await changeDay(day, plan, { lastDay, once: true, evenCertified: true })
+  const outcome = await changeDay(before, plan, { lastDay, once: true, evenCertified: true })
   if (outcome === 'failed') return
   await db.transact(found.flatMap(notesOfMeters))
 

@@ -1,21 +1,22 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { correctLastMiles, isBelieved, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
-import { followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
+import { wayBetween } from '../../config/lookups/odometerReadings.ts'
+import { doesEngineCount, followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { dayDelta, logDays, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
-import { dutyAt, planTo } from '../../elog/rows/dayRows.ts'
+import { dutyAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { recordOdometer } from '../engineRows.ts'
 import { routeSaveWished, sleepNoticed } from '../wishes.ts'
 import { show } from './shownValues.ts'
 
@@ -63,6 +64,7 @@ export function storeOdometerAscii(km: number): void {
 
 export function tellRoute(miles: number): void {
   const reckoned = followEngine(miles, { isApart: !aboard(), place: handedIn.lastTabletPosition })
+  if (doesEngineCount()) recordOdometer(miles)
   if (!reckoned) return
   // The day may begin with another odometer now. It is stored at once: after a restart, or on another phone, nobody could find it out again.
   routeSaveWished.emit()
@@ -70,24 +72,6 @@ export function tellRoute(miles: number): void {
   sleepNoticed.emit()
   const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
   void changeDay(todayMidnight(), corrected)
-  if (reckoned.least && reckoned.begin < reckoned.counted) correctPastDays(Math.max(reckoned.least, miles))
-}
-
-/** On an earlier day, too, the truck can't have stood higher than its engine has told since: the phone has counted on as the driver rode home. */
-function correctPastDays(miles: number): void {
-  const truck = routeData.routeTractorID
-  let stood = 0
-  for (const day of logDays(twoWeeksAgo(), dayDelta(todayMidnight(), -1))) {
-    const left = leftWith(truck, day)
-    // On his days off the log has the odometer with which he left it.
-    stood = left ?? stood
-    if (stood <= miles || !isBelieved(miles, stood)) continue
-    const isAbove = ({ assetid, odometer }: ElogRow) =>
-      assetid === truck && Number(odometer) > miles && Number(odometer) <= stood
-    const lowered = (row: ElogRow) => (isAbove(row) ? { ...row, odometer: miles } : row)
-    void changeDay(day, (rows) => planTo(rows, rows.map(lowered)), { evenCertified: true })
-    if (left) correctLastMiles(truck, day, miles)
-  }
 }
 
 /**
@@ -95,7 +79,8 @@ function correctPastDays(miles: number): void {
  * last one on which the driver didn't drive by his log.
  */
 function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): ElogRow[] {
-  const { since, counted, begin, least, miles } = reckoned
+  const { counted, begin, least, miles } = reckoned
+  const since = reckoned.isOthers ? endOfRest(rows, reckoned.since) : reckoned.since
   const minute = roundLastMin(Date.now())
   // The first word of an engine may differ from the dashboard.
   let [next, stood, elsewhere] = [counted, begin, least && Math.max(0, wayBetween(begin, counted))]
@@ -111,4 +96,12 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
     elsewhere -= rode
     return { ...row, odometer: Math.max(least, stood) }
   })
+}
+
+/** Others drive his truck while he rests: mostly in his longest rest. */
+function endOfRest(rows: ElogRow[], since: number): number {
+  const rests = rows.filter((row) => tellsTime(row) && row.status <= SLEEPER && row.endtime > since)
+  const lasted = ({ starttime, endtime }: ElogRow) => endtime - Math.max(starttime, since)
+  const longest = rests.toSorted((one, other) => lasted(other) - lasted(one))[0]
+  return longest ? longest.endtime - 1 : since
 }

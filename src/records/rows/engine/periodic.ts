@@ -17,6 +17,9 @@ export type PeriodicRow = {
   pluginmfg: number
 }
 
+/** The app's own record of what it has heard, in `pluginmfg`. */
+export const APPS_OWN_ROW = 30
+
 /** Reads speed, odometer and place from a record. What the engine left out is NaN. */
 export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
   const [, kmh, km, engineHours, lat, lon, , course] = iosixstr.split(',').map(Number.parseFloat)
