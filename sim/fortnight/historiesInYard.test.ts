@@ -110,6 +110,11 @@ const HISTORIES: [Dale: string, World?][] = [
     `Truck 118 and Truck 124 swap their devices; ${COMES}; ${RETURNS}; ${takes('Truck 124')}; ${RETURNS}; ${takes('Truck 118')}; ${RETURNS}`,
     { habits: ['holds phones to their trucks'] },
   ],
+  // He has named another truck than either of the two. The list gives his truck's device to Truck 124, but its engine has the VIN of Truck 118.
+  [
+    `Truck 118 and Truck 124 swap their devices; drives to the yard; gets into Truck 124; signs in; on duty; ${takes('Truck 207')}; gets into Truck 118; 4 minutes; ${GOES}; 10 minutes`,
+    { habits: ['holds phones to their trucks'] },
+  ],
   // What he drives then is nobody's yet, and the officer's file begins with the truck in which he sits.
   [
     `${COMES}; ${GOES}; 9 minutes; drives to the yard; off duty; 3 minutes; ${takes('Truck 207')}; ${GOES}; 9 minutes`,

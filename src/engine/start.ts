@@ -40,7 +40,7 @@ import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './moti
 import { startSensors } from './motion/sensors.ts'
 import { askForHighAccuracy, noteTap } from './motion/taps.ts'
 import { endRide } from './motion/truck/ride.ts'
-import { believeDriver, findTruck } from './motion/truck/truckAssignment.ts'
+import { believeVin, findTruck } from './motion/truck/truckAssignment.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
 import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
@@ -60,7 +60,7 @@ export default {
     tapped.on(askForHighAccuracy)
     watchErrorFlags()
     // Before the engine's odometer and its stored records are taken for another truck's.
-    watch(() => obdData.lastVIN, believeDriver, { flush: 'sync' })
+    watch(() => obdData.lastVIN, believeVin, { flush: 'sync' })
   },
   start() {
     startSensors()

@@ -69,13 +69,10 @@ function countAnew(): void {
 
 const isPhoneFast = () => isPhoneRiding() || (obdData.lastTruckSpeed > FAST && aboard())
 
-/**
- * The truck that the app itself has put on the route in the last 24 hours, the engine that showed it, and the truck that the driver had said. It
- * outlasts a restart.
- */
+/** The truck that the app itself has put on the route in the last 24 hours, and the engine that showed it. It outlasts a restart. */
 function lastNamed() {
-  const [truck, engine = '', at, said] = configText('LAST_NAMED_TRUCK').split(' ')
-  return { truck: isDue(Number(at), DAY_UNIX) ? 0 : Number(truck), engine, said: Number(said) }
+  const [truck, engine = '', at] = configText('LAST_NAMED_TRUCK').split(' ')
+  return { truck: isDue(Number(at), DAY_UNIX) ? 0 : Number(truck), engine }
 }
 
 const engineOnBoard = () =>
@@ -118,19 +115,20 @@ function correctTruck(truck: number, by: 'fob' | 'VIN'): void {
   const engine = engineOnBoard()
   const last = lastNamed()
   const isRefuted = last.truck === truck && last.engine === nameOf(engine)
-  const named = [truck, nameOf(engine), Date.now(), routeData.routeTractorID].join(' ')
+  const named = [truck, nameOf(engine), Date.now()].join(' ')
   void storeSettings({ LAST_NAMED_TRUCK: isRefuted ? '' : named })
   if (isRefuted) seatEngine(engine)
   else assignTruck(truck, by)
 }
 
-/** The app has named another truck than the driver, by a device's serial. If its engine has the VIN of his truck, the device was moved there. */
-export function believeDriver(): void {
-  const [{ truck, engine, said }, linked] = [lastNamed(), linkedEngine()]
-  if (truck !== routeData.routeTractorID || engine !== nameOf(linked)) return
-  if (getAssetIDFromOVin(obdData.lastVIN) !== said) return
+/** The app has named a truck by a device's serial. If its engine has the VIN of another one, the device was moved there. */
+export function believeVin(): void {
+  const [{ truck, engine }, linked] = [lastNamed(), linkedEngine()]
+  const itsTruck = getAssetIDFromOVin(obdData.lastVIN)
+  const isNamed = truck === routeData.routeTractorID && engine === nameOf(linked)
+  if (!isNamed || itsTruck <= 0 || itsTruck === truck) return
   void storeSettings({ LAST_NAMED_TRUCK: '' })
-  assignTruck(said, 'VIN')
+  assignTruck(itsTruck, 'VIN')
   seatEngine(linked)
 }
 
