@@ -1,12 +1,12 @@
 // Takes in the VIN, rpm and odometer that an engine tells.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { wayBetween } from '../../config/lookups/odometerReadings.ts'
+import { correctLastMiles, isBelieved, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
-import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, logDays, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { dutyAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
@@ -72,6 +72,24 @@ export function tellRoute(miles: number): void {
   sleepNoticed.emit()
   const corrected = (rows: ElogRow[]) => planTo(rows, readBack(rows, { ...reckoned, miles }))
   void changeDay(todayMidnight(), corrected)
+  if (reckoned.least && reckoned.begin < reckoned.counted) correctPastDays(Math.max(reckoned.least, miles))
+}
+
+/** On an earlier day, too, the truck can't have stood higher than its engine has told since: the phone has counted on as the driver rode home. */
+function correctPastDays(miles: number): void {
+  const truck = routeData.routeTractorID
+  let stood = 0
+  for (const day of logDays(twoWeeksAgo(), dayDelta(todayMidnight(), -1))) {
+    const left = leftWith(truck, day)
+    // On his days off the log has the odometer with which he left it.
+    stood = left ?? stood
+    if (stood <= miles || !isBelieved(miles, stood)) continue
+    const isAbove = ({ assetid, odometer }: ElogRow) =>
+      assetid === truck && Number(odometer) > miles && Number(odometer) <= stood
+    const lowered = (row: ElogRow) => (isAbove(row) ? { ...row, odometer: miles } : row)
+    void changeDay(day, (rows) => planTo(rows, rows.map(lowered)), { evenCertified: true })
+    if (left) correctLastMiles(truck, day, miles)
+  }
 }
 
 /**
