@@ -113,7 +113,9 @@ test.each([
   for (const miles of engine.told) followEngine(miles)
   if (engine.isTeam) Object.assign(routeData, { routeCoDriverID: 7 })
   setOdometers({ routeODEnd: 412_010 })
+  vi.advanceTimersByTime(HOUR)
   expect(followEngine(engine.tells)).toEqual(engine.corrects)
+  expect(followEngine(engine.tells + 1)).toBeUndefined()
 })
 
 test.each([

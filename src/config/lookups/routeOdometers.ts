@@ -1,4 +1,5 @@
 // The odometers of the route's day. Only this file writes them, and `takeTruck`, as another truck has its own odometer.
+import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
 import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
@@ -85,12 +86,14 @@ export function followEngine(
     place && { lat: place.lat, lon: place.lon, miles },
   )
   if (begin < counted) return { since: at, counted, begin, least }
-  // What his phone hasn't counted, his co-driver has driven.
-  const isOthers = isTeamToday() && isSameCount(first, miles)
+  // What his phone hasn't counted while the engine was silent, his co-driver has driven.
+  const isOthers = isTeamToday() && isSameCount(first, miles) && isDue(before.at, SILENT)
   return goesOn && !isOthers
     ? undefined
     : { since: at, counted, begin, least: Number(routeData.routeODStart), isOthers }
 }
+
+const SILENT = 2 * MINUTE
 
 const lastMiles = () => routeData.routeODEnd ?? 0
 
