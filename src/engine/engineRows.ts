@@ -55,30 +55,29 @@ export const storePeriodic = (row: NewPeriodic, ...twins: Statement[]) =>
 export const storeTransition = (row: NewTransition, ...twins: Statement[]) =>
   store('enginetrans', { recordtime: Date.now(), ...row }, twins)
 
+/**
+ * A device over Bluetooth serial keeps no records, so the app does: for the driver's log and its own list of unidentified driving, and not for
+ * the carrier. In a team the other one may drive, and this phone would know only a part of that.
+ */
+function storeHeard(iosixstr: string, truck?: number): void {
+  if (hearing.road !== 'Bluetooth serial' || isTeamToday()) return
+  const at = Date.now()
+  const row = { ...ofLinkedEngine(truck), histtime: at, transtime: at, recordtime: at, iosixstr }
+  void store('periodic', { ...row, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+}
+
 const lastOdometer = record(() => ({ at: 0 }))
 
-/** A device over Bluetooth serial keeps no record of its odometer, so the app does, once a minute: the log is corrected by it. */
+/** Call it for each odometer that is believed to be that of the route's truck. One a minute is kept: the log is corrected by it. */
 export function recordOdometer(miles: number): void {
-  if (hearing.road !== 'Bluetooth serial' || isTeamToday() || !isDue(lastOdometer.at, MINUTE)) return
-  const at = Date.now()
-  lastOdometer.at = at
-  const row = { ...ofLinkedEngine(routeData.routeTractorID), histtime: at, transtime: at }
-  const iosixstr = `,,${Math.round(miles * KM_CONV)}`
-  void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+  if (!isDue(lastOdometer.at, MINUTE)) return
+  lastOdometer.at = Date.now()
+  storeHeard(`,,${Math.round(miles * KM_CONV)}`, routeData.routeTractorID)
 }
 
-/**
- * The truck moves, and nobody's log tells it. A device over Bluetooth serial keeps no record of that, so the app does: for its own list of
- * unidentified driving, and not for the carrier. In a team the other one may drive, and nothing would ever explain these records.
- */
-export function recordUntoldMotion(): void {
-  if (hearing.road !== 'Bluetooth serial' || isTeamToday()) return
-  const { lastTruckRpm, rawSpeed } = obdData
-  const at = Date.now()
-  const row = { ...ofLinkedEngine(), histtime: at, transtime: at }
-  const iosixstr = `${lastTruckRpm},${Math.ceil(rawSpeed * KM_CONV)}`
-  void store('periodic', { ...row, recordtime: at, iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
-}
+/** The truck moves, and nobody's log tells it. */
+export const recordUntoldMotion = () =>
+  storeHeard(`${obdData.lastTruckRpm},${Math.ceil(obdData.rawSpeed * KM_CONV)}`)
 
 /** Call it if the phone has moved on since `from`, unheard. False if the truck had halted by then, as each half minute tells, or the log has its drive. */
 export async function recordUnheardMotion(from: number, until: number): Promise<boolean> {

@@ -51,7 +51,7 @@ export function beginOdometers(): void {
 
 /**
  * `since` the truck's engine was heard last, the log has reckoned up to `counted` where the truck stood at `begin`. It never stood below `least`.
- * `isOthers`: what lacks, others have driven.
+ * `isOthers`: the co-driver has driven what the log lacks.
  */
 export type Reckoned = { since: number; counted: number; begin: number; least: number; isOthers?: boolean }
 

@@ -123,9 +123,9 @@ const MOST_IN_A_MINUTE = 1.5
 export function mayHaveTold(miles: number, time: number, truck: ElogRow['assetid'], stored: Reading[]) {
   const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
   const [before, after] = [own.findLast(({ at }) => at <= time), own.find(({ at }) => at > time)]
-  // The row's minute is as long as the others.
-  const since = before ? time + MINUTE - before.at : 0
-  const onItsWay = before && since < SENT_WITHIN + MINUTE ? (since / HOUR) * before.kmh : 0
+  // The log has whole minutes: the truck may have driven until the end of this one.
+  const until = time + MINUTE
+  const onItsWay = before && time - before.at < SENT_WITHIN ? ((until - before.at) / HOUR) * before.kmh : 0
   const least = before?.km ?? (after?.isHeard ? 0 : after?.km) ?? 0
   const most = after?.km ?? (before?.km ?? 0) + onItsWay
   const reach = after ? Math.ceil(((after.at - time) / MINUTE) * MOST_IN_A_MINUTE) : Infinity

@@ -116,7 +116,7 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
   })
 }
 
-/** Others drive his truck while he rests: mostly in his longest rest. */
+/** The co-driver drives while this driver rests: mostly in his longest rest. */
 function endOfRest(rows: ElogRow[], since: number): number {
   const rests = rows.filter((row) => tellsTime(row) && row.status <= SLEEPER && row.endtime > since)
   const lasted = ({ starttime, endtime }: ElogRow) => endtime - Math.max(starttime, since)
