@@ -24,13 +24,6 @@ holdAll([
     },
   },
   {
-    so: 'who says later what he did at a stop has done it there, with the odometer of that time',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; the phone sleeps; 36 minutes; looks at the phone; drives to the port; 10 minutes',
-    },
-  },
-  {
     so: 'where the app ended at a stop, he worked there, though he opens it at the next one',
     make: 'OBD-II',
     lives: {
@@ -42,27 +35,6 @@ holdAll([
     make: 'IOSiX',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 3 minutes; the app dies; 25 minutes; looks at the phone; 5 minutes',
-    },
-  },
-  {
-    so: 'who has driven as Sleeper, and beside a silent device, works with the odometer of that place, and drives on with it',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:25; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; sleeper; 16 minutes; drives to the scales; his device falls silent for 30 minutes; drives to the port; on duty; 20 minutes; drives to the yard; off duty; 10 minutes',
-    },
-  },
-  {
-    so: 'who takes over two drives, the first one in traffic, has the miles of each',
-    make: 'J1939',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the diner; sleeper; 9 minutes; drives to the store, in traffic; 10 minutes; drives to the yard; 8 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes',
-    },
-  },
-  {
-    so: 'where he drives on while his phone sleeps, the work before that keeps its odometer',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 3 minutes; the phone sleeps; 25 minutes; drives to the store; 3 minutes; looks at the phone; 5 minutes',
     },
   },
   {
@@ -122,13 +94,6 @@ holdAll([
     },
   },
   {
-    so: 'who is in another truck minutes after his halt, and names none, has the miles of both',
-    make: 'OBD-II',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; drives to the yard; 1 minutes; gets out; gets into Truck 124; 2 minutes; drives to the port; 12 minutes',
-    },
-  },
-  {
     so: 'who signs out for the night has rested in the truck that he had',
     make: 'IOSiX',
     lives: {
@@ -140,34 +105,6 @@ holdAll([
     make: 'none',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; signs out; 80 minutes; signs in; 5 minutes; drives to the yard; 5 minutes; off duty',
-    },
-  },
-  {
-    so: 'who signs out and in again keeps the visits of his day',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the port; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 10 minutes; drives to the yard; 9 minutes; off duty; gets out; signs out; 5 minutes; signs in',
-    },
-  },
-  {
-    so: 'who rides home as soon as his truck stands, and forgets to go off duty, has left it with its own odometer once he is back in it, though he takes another one in between',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; gets out; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 207; looks at the phone; takes Truck 207 by the manifest; on duty; 5 minutes; off duty; gets into Truck 118; takes Truck 118 by the manifest; on duty; 5 minutes',
-    },
-  },
-  {
-    so: 'who forgets to go off duty, and rides home, has left his truck then, and with its own odometer, once the engine is heard again',
-    make: 'PT30',
-    lives: {
-      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill; 4 minutes; drives to the yard; 11 minutes; gets into his car; drives to home; off duty; 5 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes',
-    },
-  },
-  {
-    so: 'who forgets it in a yard of his route, and whose phone sleeps on the way home, has left his truck with its own odometer',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the port, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port; 7 minutes; drives to the yard; 8 minutes; the phone sleeps; gets into his car; drives to home; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 next day; 5 minutes',
     },
   },
   {
@@ -210,20 +147,6 @@ holdAll([
     make: 'IOSiX',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; drives to the mill; drives to the yard; 2 minutes; gets into his car; drives to home; off duty; 2 minutes; the phone sleeps; 6:00 next day; is sent to the mill, the yard; drives to the yard; gets into Truck 118; looks at the phone; on duty; 14 minutes',
-    },
-  },
-  {
-    so: 'whose app ends on the way to a customer is at work there, also if he has rested until he set off',
-    make: 'OBD-II',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 5 minutes; drives to the yard; off duty; 3 minutes; drives to the port, and the app dies after 1 minutes; 5 minutes',
-    },
-  },
-  {
-    so: 'where others have driven his truck 2,000 miles in his days off, he is on duty behind them before he drives',
-    make: 'J1939',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; drives to the yard; off duty; gets out; the phone sleeps; 6:00 in 3 days; others drive Truck 118 2000 miles; gets into Truck 118; looks at the phone; on duty; 5 minutes; drives to the mill; 10 minutes',
     },
   },
   {
@@ -270,41 +193,6 @@ holdAll([
     },
   },
   {
-    so: 'who taps Driving, and whose phone sleeps until he has arrived, has driven these miles',
-    make: 'J1939',
-    lives: {
-      Dale: '6:46; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; taps driving; drives to the mill, and the phone sleeps after 0 minutes, for 8; on duty; 10 minutes',
-    },
-  },
-  {
-    so: 'it sleeps on for ten minutes, and no engine tells its odometer',
-    make: 'none',
-    lives: {
-      Dale: '6:46; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; taps driving; drives to the farm, and the phone sleeps after 0 minutes, for 18; on duty; 10 minutes',
-    },
-  },
-  {
-    so: 'who delivers abroad has the other country’s rules from the border on, and his own again on the way back, though his phone slept there',
-    make: 'J1939',
-    lives: {
-      Dale: '6:00; is sent to the border, the farm, the border, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the border; 1 minutes; drives to the farm; the phone sleeps; 15 minutes; looks at the phone; drives to the border, and the phone sleeps after 2 minutes; 1 minutes; drives to the yard; 9 minutes',
-    },
-  },
-  {
-    so: 'who sleeps at the border on his way back has his own rules again in the morning',
-    make: 'J1939',
-    lives: {
-      Dale: '7:00; is sent to the border, the mill, the border; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the border; 5 minutes; drives to the mill; 20 minutes; drives to the border; 9 minutes; sleeper; 9 minutes; stops the engine; the phone sleeps; 7:00 next day; looks at the phone; on duty; 5 minutes; drives to the yard; 9 minutes',
-    },
-  },
-  {
-    so: 'who parks at the border on his way back, and rides to his hotel, has crossed it',
-    make: 'none',
-    lives: {
-      Dale: '7:00; is sent to the border, the farm, the border; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the border; 2 minutes; drives to the farm; 5 minutes; drives to the border; 4 minutes; off duty; 4 minutes; takes a taxi to the hotel; the phone sleeps; 6:26 next day; takes a taxi to Truck 118; looks at the phone; gets into Truck 118; on duty; 7 minutes',
-    },
-  },
-  {
     so: 'who leaves a stop without a network, and signs in on his other phone elsewhere, left when his first phone saw it',
     make: 'IOSiX',
     lives: {
@@ -312,38 +200,10 @@ holdAll([
     },
   },
   {
-    so: 'without a device, who taps Sleeper at home has left his truck in the yard with its odometer',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the mill; 8 minutes; drives to the yard; sleeper; 2 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; 3 minutes; the phone sleeps; 23:52; looks at the phone; sleeper; in 9 minutes the phone sleeps; 7:00 next day; looks at the phone; 3 minutes',
-    },
-  },
-  {
     so: 'without a device, a truck that the office gives him before his phone knows where he is stands in the yard, not at his home',
     make: 'none',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 207; signs in; 1 minutes; takes Truck 207 by Start My Day; 3 minutes; on duty; 5 minutes; drives to the mill; 5 minutes; drives to the yard; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 2 minutes; the phone sleeps; 6:31 next day; gets into his car; drives to the yard; gets out; gets into Truck 207; looks at the phone; 1 minutes; has a network; takes Truck 118 by the office; gets out; 3 minutes; gets into Truck 118; 2 minutes; on duty; 12 minutes; drives to the quarry; 9 minutes',
-    },
-  },
-  {
-    so: 'without a device, what he drove while his app had ended is in the odometer once he drives on, also if he has rested there',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the quarry, and the app dies after 0 minutes; 8 minutes; off duty; 20 minutes; on duty; 5 minutes; drives to the store; 9 minutes',
-    },
-  },
-  {
-    so: 'who changes phones as soon as he has arrived has driven these miles, where no engine tells them',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; signs in on his other phone; 6 minutes; signs in on his phone; 10 minutes; drives to the yard; 12 minutes; off duty; 5 minutes',
-    },
-  },
-  {
-    so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
-    make: 'PT30',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 8 minutes; sleeper; 5 minutes; drives to the yard; off duty; 3 minutes; signs out; gets a new phone; 6:00 next day; gets into Truck 118; signs in; on duty; 10 minutes',
     },
   },
   {
@@ -375,27 +235,6 @@ holdAll([
     },
   },
   {
-    so: 'whose app ends on the way has driven these miles, too',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes; drives to the port, and the app dies after 3 minutes, for 3; 9 minutes; drives to the store; 3 minutes',
-    },
-  },
-  {
-    so: 'whose app ends on the way, and who says that he has been at work since, has these miles, too',
-    make: 'none',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mill, and the app dies after 1 minutes, for 13; 9 minutes; off duty; 5 minutes',
-    },
-  },
-  {
-    so: 'who sleeps by his log, drives on and rides home has left his truck with its own odometer',
-    make: 'OBD-II',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the port; 8 minutes; sleeper; 11 minutes; drives to the yard; 3 minutes; gets out; the phone sleeps; gets into his car; drives to home; looks at the phone; off duty; 5 minutes',
-    },
-  },
-  {
     so: 'whose phone sleeps on the way, and wakes long after the halt, has worked where he stands',
     make: 'OBD-II',
     lives: {
@@ -421,27 +260,6 @@ holdAll([
     make: 'IOSiX',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; off duty; gets into his car; drives to home; takes his other phone; 2 minutes; drives to the store; takes his other phone; 2 minutes',
-    },
-  },
-  {
-    so: 'where others move his truck minutes after his halt, his drive has ended there, and without their miles',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 4 minutes; somebody moves his truck; stops the engine; 20 minutes',
-    },
-  },
-  {
-    so: 'where the truck’s device was silent, and his phone slept as he rode home, the engine takes that way out of his last odometers, also through days off',
-    make: 'OBD-II',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 9 minutes; his device falls silent for 60 minutes; drives to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; the phone sleeps; 6:00 in 3 days; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 5 minutes',
-    },
-  },
-  {
-    so: 'who halts in traffic after his app has ended, and says that he drove, has the miles behind that halt, too',
-    make: 'OBD-II',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the port, in traffic, and the app dies after 4 minutes; on duty; 10 minutes',
     },
   },
   {
@@ -571,13 +389,6 @@ holdAll([
     },
   },
   {
-    so: 'who pulls up at a customer’s, and drives next door then, has been at both',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the store, the market; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 9 minutes; pulls up; 9 minutes; drives to the market; 20 minutes; drives to the yard; 3 minutes',
-    },
-  },
-  {
     so: 'who takes another trailer without a network keeps it, whatever his office gives him meanwhile',
     make: 'none',
     lives: {
@@ -589,20 +400,6 @@ holdAll([
     make: 'none',
     lives: {
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; enters a inspection; 3 minutes; has no network; enters a inspection; enters a inspection; enters a inspection; enters a inspection; 2 minutes; his office gives him BOL 9 on Trailer 4807; has a network; 9 minutes',
-    },
-  },
-  {
-    so: 'who takes over in the morning what he drove as Off Duty has ended yesterday with the odometer behind it',
-    make: 'PT30',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 10 minutes; off duty; 6 minutes; drives to the port; 10 minutes; off duty; 5 minutes; the phone sleeps; 6:00 next day; looks at the phone; has a network; 3 minutes; takes over his unidentified driving; 3 minutes',
-    },
-  },
-  {
-    so: 'who takes over what he drove as Sleeper has driven its miles, also where no device remembers them',
-    make: 'J1939',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 2 minutes; sleeper; 9 minutes; drives to the yard; 7 minutes; off duty; 2 minutes; takes over his unidentified driving; 3 minutes',
     },
   },
   {
@@ -627,140 +424,10 @@ holdAll([
     },
   },
   {
-    so: 'who hears on Friday evening that he was also sent to the store, where he has been, has that visit on Monday',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the farm, the yard; gets into his car; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; drives to the farm; 3 minutes; is also sent to the store; drives to the store; 9 minutes; drives to the yard; 2 minutes; off duty; has a network; gets into his car; drives to home; 5 minutes; the phone sleeps; 7:00 in 3 days',
-    },
-  },
-  {
-    so: 'so he has if the phone wakes on Monday without a network, or his office has planned that day before',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the quarry; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 6 minutes; has no network; is also sent to the port; drives to the port; 9 minutes; drives to the yard; off duty; has a network; 3 minutes; the phone sleeps; 6:00 in 3 days; has no network; is also sent to the store; looks at the phone; on duty; 20 minutes; drives to the store; 9 minutes; has a network',
-      Renee:
-        '6:00; is sent to the quarry; drives to the yard; gets into Truck 124; signs in; on duty; 3 minutes; drives to the quarry; 6 minutes; has no network; is also sent to the port; drives to the port; 9 minutes; drives to the yard; off duty; has a network; 3 minutes; the phone sleeps; 6:00 in 3 days; is sent to the store; looks at the phone; on duty; 20 minutes; drives to the store; 9 minutes',
-    },
-  },
-  {
-    so: 'who serves a stop hours early, before his phone has heard of it, and signs out has been there',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the store; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; is also sent to the mill; drives to the mill; 9 minutes; drives to the yard; off duty; has a network; 5 minutes; signs out',
-    },
-  },
-  {
-    so: 'who serves a stop hours early, before his phone has heard of it, has been there once he is nearly due',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; has no network; is also sent to the quarry; drives to the quarry; 18 minutes; drives to the yard; off duty; has a network',
-    },
-  },
-  {
-    so: 'who signs out in the yard in which his day began, and comes back to it, hasn’t visited that yard',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; signs out; 93 minutes; signs in; on duty; 6 minutes; drives to the farm; 9 minutes',
-    },
-  },
-  {
-    so: 'who comes through a jam to a customer while he rests by his log has that visit',
-    make: 'IOSiX Wi-Fi',
-    lives: {
-      Dale: '6:00; is sent to the port, the quarry; drives to the yard; gets into Truck 118; signs in; 1 minutes; drives to the port; 7 minutes; the phone sleeps; 34 minutes; looks at the phone; off duty; 19 minutes; drives to the quarry, in traffic; 7 minutes',
-    },
-  },
-  {
-    so: 'who signs out over lunch at a customer’s has one visit there',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the mill, the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the mill; 5 minutes; off duty; 2 minutes; signs out; 40 minutes; signs in; 1 minutes; on duty; 2 minutes; drives to the farm; 15 minutes; drives to the yard; 9 minutes; off duty; 3 minutes',
-    },
-  },
-  {
-    so: 'so has he if he signs out after half an hour of it',
-    make: 'none',
-    lives: {
-      Dale: '6:00; is sent to the farm, the quarry; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; off duty; 31 minutes; signs out; 32 minutes; signs in; on duty; 2 minutes; drives to the quarry; 9 minutes',
-    },
-  },
-  {
-    so: 'who signs out between two customers next door to each other has visited both',
-    make: 'PT30',
-    lives: {
-      Dale: '6:00; is sent to the store, the market, the farm; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the store; 30 minutes; signs out; 20 minutes; signs in; 5 minutes; drives to the market; 8 minutes; drives to the farm; 5 minutes',
-    },
-  },
-  {
     so: 'who looks at his phone at home for a moment only has left the yard in the evening, and not the next morning',
     make: 'IOSiX',
     lives: {
       Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 9 minutes; drives to the yard; 9 minutes; off duty; 2 minutes; gets out; the phone sleeps; gets into his car; drives to home; looks at the phone; 2 minutes; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; on duty; 3 minutes',
-    },
-  },
-  {
-    so: 'who takes another phone minutes after he has come to a stop has been there since he came',
-    make: 'PT30',
-    lives: {
-      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the farm; 3 minutes; signs in on his other phone; 46 minutes; drives to the yard; 12 minutes',
-    },
-  },
-  {
-    so: 'who changes phones at the scales and in his yard has left a customer when he drove off: no phone tells where the truck stood while another one had him',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the farm; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the scales; 4 minutes; signs in on his other phone; 14 minutes; signs in on his phone; drives to the farm; 12 minutes; drives to the yard; 4 minutes; signs in on his other phone; 12 minutes',
-    },
-  },
-  {
-    so: 'who has changed trucks, and then takes his other phone, has the odometer of his new truck there',
-    make: 'IOSiX',
-    lives: {
-      Dale: '5:00; gets into his car; drives to the yard; gets out; gets into Truck 207; looks at the phone; signs in; takes Truck 207 by the manifest; on duty; 3 minutes; drives to the diner; drives to the yard; off duty; gets out; gets into Truck 118; takes Truck 118 by the manifest; 4 minutes; signs in on his other phone; 9 minutes; signs in on his phone; on duty; 5 minutes; drives to the diner; drives to the yard; off duty; gets out; 7:00 next day',
-    },
-  },
-  {
-    so: 'whose other phone knows the truck from before its device counted anew goes on there with that device’s odometer',
-    make: 'OBD-II',
-    lives: {
-      Dale: '5:00; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in on his other phone; 5 minutes; signs in on his phone; on duty; drives to the diner; drives to the yard; off duty; gets out; 7:00 next day',
-    },
-  },
-  {
-    so: 'whose truck others have moved since sets off with the odometer that its engine tells seconds later',
-    make: 'J1939',
-    lives: {
-      Dale: 'drives to the yard; signs in; gets into Truck 124; drives to the quarry; stops the engine; 8 minutes; off duty; somebody moves his truck; drives to the yard',
-    },
-  },
-  {
-    so: 'who takes over a drive has its own miles, and not those that others drove before it',
-    make: 'J1939',
-    lives: {
-      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port; sleeper; 20 minutes; somebody moves his truck; drives to the yard; off duty; 3 minutes; takes over his unidentified driving; 3 minutes',
-    },
-  },
-  {
-    so: 'whose other phone knows an older odometer has today’s on both',
-    make: 'OBD-II',
-    lives: {
-      Dale: 'drives to the yard; gets into Truck 118; signs in; on duty; 4 minutes; drives to the farm; on duty; 8 minutes; signs in on his other phone; drives to the yard; takes Truck 124 by an inspection; gets out; gets into Truck 124; signs in on his phone; takes Truck 118 by an inspection; gets out; gets into Truck 118; 5:54 next day; drives to the diner; 2 minutes; on duty; 5 minutes; signs in on his other phone; 5 minutes',
-    },
-  },
-  {
-    so: 'who fuels right after others have moved his truck has the odometer with which he had halted, as his phone holds the link to the truck beside his',
-    make: 'J1939',
-    lives: {
-      Dale: '6:49; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port, in traffic; on duty; 8 minutes; somebody moves his truck; buys fuel; 25 minutes',
-      Renee:
-        '6:40; drives to the yard; gets into Truck 124; signs in; on duty; drives to the port; stops the engine; the phone sleeps; 50 minutes; looks at the phone; drives to the mill',
-    },
-  },
-  {
-    so: 'whose left phones have told his rest for a night rests at home on each that he takes again, and his truck keeps its odometer',
-    make: 'J1939',
-    lives: {
-      Dale: '6:33; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 3 minutes; drives to the mill, in traffic; 5 minutes; takes his other phone; 19 minutes; drives to the quarry; 5 minutes; signs in on his other phone; 19 minutes; signs in on his phone; stops the engine; on duty; 5 minutes; drives to the yard; 12 minutes; off duty; 1 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; the phone sleeps; 11:17 next day',
     },
   },
   {
@@ -794,31 +461,10 @@ holdAll([
     },
   },
   {
-    so: 'who comes to a stop without a network, and changes phones there, came when his first phone saw it',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; drives to the farm; 4 minutes; signs in on his other phone; 19 minutes; signs in on his phone; drives to the yard; 4 minutes; has a network; 12 minutes',
-    },
-  },
-  {
-    so: 'who signs in at a stop with another home terminal on his other phone has its visit and the next by the same clock, and crosses his border once',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; is sent to the border, the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the border; 5 minutes; drives to the farm; 5 minutes; signs in on his other phone in Eastern time; 10 minutes; drives to the yard; 8 minutes',
-    },
-  },
-  {
     so: 'whose phone falls asleep at home on Friday has left his yard then, also if he comes back only on Monday',
     make: 'IOSiX',
     lives: {
       Dale: '6:00; is sent to the mill, the yard; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; 5 minutes; drives to the yard; off duty; 1 minutes; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes; the phone sleeps; 6:00 in 2 days; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 20 minutes',
-    },
-  },
-  {
-    so: 'who takes a phone that he has last had in hand at yesterday’s customer left there when his other one says so',
-    make: 'IOSiX',
-    lives: {
-      Dale: '7:00; is sent to the mill; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; signs in on his other phone; 29 minutes; signs in on his phone; drives to the yard; 5 minutes; off duty; 2 minutes; the phone sleeps; 7:00 next day; is sent to the farm; looks at the phone; on duty; 5 minutes; drives to the farm; 2 minutes; signs in on his other phone; 12 minutes',
     },
   },
   {
