@@ -228,6 +228,12 @@ test.each([
     become: ['Mill 8:00-9:00', 'Farm 9:01-9:40'],
   },
   {
+    when: 'he goes to sleep there, and changes phones later',
+    plan: [mill()],
+    happened: ['heard 8:00 - 700 10', 'heard 8:20 8:20 end 10', '8:40 9:10 10'],
+    become: ['Mill 8:00-9:10'],
+  },
+  {
     when: 'he lends his phone to somebody there for hours',
     plan: [mill()],
     happened: ['heard 8:00 8:20 700 10', 'heard 8:20 8:20 end 10', '13:30 13:40 10'],

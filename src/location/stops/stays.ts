@@ -148,7 +148,7 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     // The carrier tells two visits of him who stood for two customers next door as he signed out. The one at whose door he stands is the last.
     const hasStoodOn = (before: Visit) =>
       signedOut
-        ? signedOut.came - before.left < SOON &&
+        ? isSoon(before, signedOut) &&
           part.routeDay === signedOut.routeDay &&
           (stays.some((stay) => stay.came === before.came && isSame(stay)) ||
             (!door && milesApart(before, part) < HERE))
