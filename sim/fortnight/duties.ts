@@ -189,10 +189,10 @@ export function unclaimedDriving(read: Case): string[] {
   ]
 }
 
-const isBehindCorrection = readme(
-  'Behind minutes that he corrects amid a yard move, he is on duty without it, up to the time of the correction.',
+const isCorrected = readme(
+  'Minutes that he or his office corrects amid a yard move are on duty without it, and so is what follows, up to the time of the correction.',
   ({ diary: { corrections } }: World, { name }: Person, { from }: Span) =>
-    corrections.some(({ who, to }) => who === name && to === from),
+    corrections.some((one) => one.who === name && [one.from, one.to].includes(from)),
 )
 
 /** In the yards of his route, his work is a yard move. He chooses personal conveyance himself. */
@@ -219,7 +219,7 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
       ) > MAY_BE_OFF.ms,
   )
   const work = duties.filter(
-    (span) => span.duty === ON_DUTY && span.from >= since && !isBehindCorrection(world, person, span),
+    (span) => span.duty === ON_DUTY && span.from >= since && !isCorrected(world, person, span),
   )
   const missing = stays
     .flatMap((stay) =>

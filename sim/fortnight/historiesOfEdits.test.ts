@@ -11,6 +11,10 @@ hold([
   `${NEXT_DAY}; signs in on his other phone; enters on duty for yesterday 10:30-12:00; 2 minutes; takes back what he has corrected yesterday; 3 minutes; signs in on his phone`,
   // The carrier had heard nothing yet of the time in which he says that he rested.
   'on duty; 24 minutes; has rested for 3 minutes until 4 minutes ago; 20 minutes; off duty; his phone sleeps until 7:00 next day; takes back what he has corrected yesterday',
+  // No phone of his ran on that day.
+  'off duty; signs out; 7:00 in 2 days; signs in on his other phone; 2 minutes; enters on duty for yesterday 9:30-11:00; 1 minutes; takes back what he has corrected yesterday',
+  // Amid a yard move, the office makes work of that rest.
+  'is sent to the mill, the yard; on duty; 24 minutes; has rested for 3 minutes until 4 minutes ago; 20 minutes; off duty; his phone sleeps until 7:00 next day; has no network; enters on duty for yesterday 14:00-15:00; has a network; 1 minutes; his office asks him to correct yesterday, and he agrees',
 
   // The second one, too, is where he has been since.
   'drives to the mill; off duty; takes a taxi to the hotel; his phone sleeps until 7:00 next day; enters sleeper for yesterday 9:30-10:00; enters on duty for yesterday 14:00-15:00',

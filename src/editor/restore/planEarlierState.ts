@@ -1,5 +1,6 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
+import { isAssumed, said, saidAt } from '../../elog/rows/claim.ts'
 import { type DayRow, isDutyOrMove, isDutyRow } from '../../elog/rows/dayRows.ts'
 import {
   CERTIFIED,
@@ -15,6 +16,8 @@ export function planEarlierState(rows: DayRow[], earlier: NewElogRow[], day: num
   const point = earlier
     .filter(({ status, starttime }) => mayComeBack(status) && day <= starttime && starttime < nextDay)
     .map((row) => (isDutyOrMove(row) ? { ...row, endtime: Math.min(row.endtime, nextDay) } : row))
+    // What a phone had only assumed is the driver's word now. Else the carrier's copy would bring back what he takes back.
+    .map((row) => (isAssumed(row) ? said(row, saidAt(row)) : row))
   if (!point.some((row) => isDutyRow(row) && row.endtime > day)) return rows
   return joinDay(rows.filter(isNoClaim), point, { source: 'earlier state' })
 }
