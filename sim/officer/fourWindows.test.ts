@@ -69,15 +69,18 @@ test('who is stopped in the middle of a drive has driven up to there, and stands
   expect([file.odometer, file.shutDown! > '0912']).toEqual(['256574', true])
 })
 
-test('a night drive counts on both days, to the mile', async () => {
-  const day = await begins({ from: '2026-06-10T22:00' })
-  const evening = await drives(day, 107, { halts: false })
-  const night = await drives(day, 60)
-  await day.time.passes(20 * MINUTE)
-  const yesterday = dayDelta(todayMidnight(), -1)
-  await allTell(day, yesterday, { miles: evening, place: 'Phillipsburg, MO' })
-  await allTell(day, todayMidnight(), { miles: night, place: 'Rolla, MO' })
-})
+test.each([true, 'J1939'] as const)(
+  'a night drive counts on both days, to the mile (device: %s)',
+  async (engineDevice) => {
+    const day = await begins({ from: '2026-06-10T22:00', engineDevice })
+    const evening = await drives(day, 107, { halts: false })
+    const night = await drives(day, 60)
+    await day.time.passes(20 * MINUTE)
+    const yesterday = dayDelta(todayMidnight(), -1)
+    await allTell(day, yesterday, { miles: evening, place: 'Phillipsburg, MO' })
+    await allTell(day, todayMidnight(), { miles: night, place: 'Rolla, MO' })
+  },
+)
 
 test('of a team each has driven his own miles', async () => {
   const day = await begins({ who: 'Renee', from: '2026-06-10T06:00' })

@@ -71,6 +71,7 @@ export function readEldFile(text: string): OfficersFile {
   const segments: OfficersFile['segments'] = {}
   if (/[^ -~\r]/.test(text)) faults.push('It holds more than plain characters')
   if (!text.endsWith('\r')) faults.push('Its last line has no end')
+  if (/,(NaN|undefined),/.test(text)) faults.push('A field lacks its number')
 
   let place = -1
   let sum = 0

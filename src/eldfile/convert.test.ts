@@ -255,6 +255,7 @@ test.each([
     says: ['1 020000 60 2.0 37.08 -94.51'],
   },
   { what: 'no known place', drives: [{ ...drive, lat: '0' }], says: ['1 030000 60 2.0 E E'] },
+  { what: 'no known odometer', drives: [drive], begin: '900,80', says: ['1 030000 0 0.0 37.08 -94.51'] },
   { what: 'another truck', drives: [{ ...drive, vin: '1XKYDP9X1KJ253119' }], says: [] },
   {
     what: 'a truck that he did not have that day',
@@ -262,11 +263,14 @@ test.each([
     manifest: { [dayDelta(DAY, -1)]: { RouteTracktorID: OTHER_TRUCK } as Manifest },
     says: [],
   },
-])('driving of $what that no log explains', ({ drives, manifest = {}, says }) => {
-  const record = (clock: string, km: number, hours: number) => ({
-    ...{ assetid: TRUCK, transtime: at(clock), vin: '', iosixstr: `900,80,${km},${hours}` },
+])('driving of $what that no log explains', ({ drives, begin = '900,80,1000,10', manifest = {}, says }) => {
+  const record = (clock: string, iosixstr: string) => ({
+    assetid: TRUCK,
+    transtime: at(clock),
+    vin: '',
+    iosixstr,
   })
-  const history = new Map([[TRUCK, [record('2:59', 1000, 10), record('4', 1097, 12)]]])
+  const history = new Map([[TRUCK, [record('2:59', begin), record('4', '900,80,1097,12')]]])
   const found = segment('Unidentified Driver Profile Records:', { unidentified: drives, manifest, history })
   expect(column(found, 1, 7, 8, 9, 10, 11)).toEqual(says)
 })

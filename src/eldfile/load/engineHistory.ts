@@ -52,13 +52,9 @@ function lastBefore(history: EngineHistory, truck: number, time: number): Engine
   return records[from - 1]
 }
 
-function readingOf(record: EngineRecord | undefined): Reading {
-  if (!record) return {}
+function readingOf(record: Pick<EngineRecord, 'iosixstr'> = { iosixstr: '' }): Reading {
   const { km, engineHours } = engineReading(record)
-  return {
-    odometer: Number.isNaN(km) ? undefined : km / KM_CONV,
-    engineHours: Number.isNaN(engineHours) ? undefined : Math.round(engineHours * 10) / 10,
-  }
+  return { odometer: km / KM_CONV || undefined, engineHours: Math.round(engineHours * 10) / 10 || undefined }
 }
 
 export const newestReading = (history: EngineHistory, truck: number): Reading =>
@@ -80,13 +76,14 @@ export const engineHoursAt = (
   { assetid, startTime }: { assetid: number; startTime: number },
 ) => readingOf(lastBefore(history, assetid, startTime)).engineHours ?? 0
 
-/** The miles and hours that the truck ran from `time` to the end of the log day, or from its first record if that is later. */
+/** The miles and hours that the truck ran from `time` to the end of the log day, or from its first record if that is later; 0 if unknown. */
 export function accumulatedFrom(history: EngineHistory, truck: number, time: number): Required<Reading> {
   const start = readingOf(lastBefore(history, truck, time) ?? history.get(truck)?.[0])
   const end = readingOf(lastBefore(history, truck, dayDelta(time, 1)))
+  const way = (from = NaN, to = NaN) => Math.max(0, to - from) || 0
   return {
-    odometer: Math.max(0, (end.odometer ?? 0) - (start.odometer ?? 0)),
-    engineHours: Math.max(0, (end.engineHours ?? 0) - (start.engineHours ?? 0)),
+    odometer: way(start.odometer, end.odometer),
+    engineHours: way(start.engineHours, end.engineHours),
   }
 }
 

@@ -22,7 +22,8 @@ export const APPS_OWN_ROW = 30
 
 /** Reads speed, odometer and place from a record. What the engine left out is NaN. */
 export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
-  const [, kmh, km, engineHours, lat, lon, , course] = iosixstr.split(',').map(Number.parseFloat)
+  const fields = iosixstr.split(',').map(Number.parseFloat)
+  const [, kmh = NaN, km = NaN, engineHours = NaN, lat = NaN, lon = NaN, , course = NaN] = fields
   // Live lines tell whole km, too. With fractions here, the odometer of a standing truck would run back by a mile.
   return { kmh, km: Math.trunc(km), engineHours, lat, lon, course }
 }
