@@ -214,4 +214,13 @@ holdAll([
       Dale: '6:33; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 3 minutes; drives to the mill, in traffic; 5 minutes; takes his other phone; 19 minutes; drives to the quarry; 5 minutes; signs in on his other phone; 19 minutes; signs in on his phone; stops the engine; on duty; 5 minutes; drives to the yard; 12 minutes; off duty; 1 minutes; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 5 minutes; the phone sleeps; 11:17 next day',
     },
   },
+  {
+    so: 'in a team, who has slept while the other one drove has slept where their truck stood when he lay down',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; rides along to the yard; off duty; gets out; gets into his car; drives to home; gets out; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 10 minutes; drives to the mill; sleeper; leaves the wheel; 3 minutes; the phone sleeps',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the yard; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; sleeper; the phone sleeps; takes the wheel; looks at the phone; on duty; 15 minutes',
+    },
+  },
 ])

@@ -88,9 +88,7 @@ export function followEngine(
   if (begin < counted) return { since: at, counted, begin, least }
   // What his phone hasn't counted while the engine was silent, his co-driver has driven.
   const isOthers = isTeamToday() && isSameCount(first, miles) && isDue(before.at, SILENT)
-  return goesOn && !isOthers
-    ? undefined
-    : { since: at, counted, begin, least: Number(routeData.routeODStart), isOthers }
+  return goesOn && !isOthers ? undefined : { since: at, counted, begin, least: least || dayBegin, isOthers }
 }
 
 const SILENT = 2 * MINUTE
