@@ -10,8 +10,6 @@ import type {
 } from '../../records/log/eLogData.ts'
 import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import {
-  BORDER_CROSSED,
-  BORDER_TO_ALBERTA,
   CERTIFIED,
   type Duty,
   type ElogRow,
@@ -24,7 +22,7 @@ import {
   US_VIOLATION,
 } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { isAt, isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
+import { isAt, isBorderRow, isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
 import { timeOf } from '../rows/heard.ts'
 
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
@@ -35,8 +33,6 @@ export type Surroundings = {
   /** The driver claims waiting time at oil fields. */
   countsWaitTime: boolean
 }
-
-const isBorderRow = ({ status }: ElogRow) => status > BORDER_CROSSED && status <= BORDER_TO_ALBERTA
 
 export function dayView(rows: ElogRow[], surroundings: Surroundings): Omit<DayView, 'isExempt'> {
   const moves = rows.filter(isMoveRow)

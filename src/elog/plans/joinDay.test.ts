@@ -636,6 +636,20 @@ test.each([
     joined: 'on 7-8, yard 7-8, drive 8-9, on 9-11',
   },
   {
+    when: 'a border that a phone takes for crossed when he fetches it there, while he rested elsewhere',
+    agreed: 'on@7 7-8',
+    phone: 'on@7 7-11, border 9-11',
+    copy: 'on@7 7-8, off@8 8-11',
+    joined: 'on 7-8, off 8-11',
+  },
+  {
+    when: 'a border that he has crossed without a network',
+    agreed: 'on@7 7-8',
+    phone: 'on@7 7-11, border 9-10',
+    copy: 'on@7 7-8',
+    joined: 'on 7-11, border 9-10',
+  },
+  {
     when: 'a yard move and a signature that the carrier has lost',
     from: 'own copy' as const,
     agreed: 'on 0-24, yard 9-10, cert 0-0',

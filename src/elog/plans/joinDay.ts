@@ -22,6 +22,7 @@ import {
   type DayRow,
   hasSpan,
   isAt,
+  isBorderRow,
   isDutyOrMove,
   isMoveRow,
   isViolationRow,
@@ -58,8 +59,10 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const agreed = isWanted(source)
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
-  const days = { own, copy, agreed }
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
+  const isOtherWork = (row: DayRow) =>
+    own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
+  const days = { own, copy, agreed, elsewhere: theirs.filter(isOtherWork) }
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
@@ -81,16 +84,15 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   ].map((row) => (isWanted(source) ? withNoteOf(row, days) : withChanges(row, days, duties, isTheirs(row))))
   // Time that the phone had filled was kept apart (`isFilledBeside`) until the carrier's copy came. Now it may join its neighbours.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
-  return [
-    ...(isMixed ? joinRows(rows, source === 'another phone' ? isOtherWord : undefined) : rows),
-    ...signature,
-  ]
+  const isApart = (earlier: DayRow, row: DayRow) => source === 'another phone' && !isOneWord(earlier, row)
+  return [...(isMixed ? joinRows(rows, isApart) : rows), ...signature]
 }
 
-const isOtherWord = (earlier: DayRow, row: DayRow) => !isOneWord(earlier, row)
-
-/** The phone's day, the other copy, and the day on which phone and carrier last agreed. */
-type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
+/**
+ * The phone's day, the other copy, and the day on which phone and carrier last agreed. `elsewhere`: duties that he has said on another phone, while
+ * this one went on with an older word. Left in a yard, it goes on with his yard move there. Fetched from a border, it takes that for crossed.
+ */
+type Days = Record<'own' | 'copy' | 'agreed' | 'elsewhere', DayRow[]>
 
 /**
  * The row with what both sides have said of it since they agreed: note, odometer and the like. Where both have changed the same, the office
@@ -178,14 +180,17 @@ function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[
 const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 
 /** The events of both copies, as fuel stops. An event that one side has deleted since they agreed doesn't come back from the other. */
-function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
+function eventsOf({ own, copy, agreed, elsewhere }: Days, source: Source): DayRow[] {
   const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
     agreed.some((other) => isSameEntry(row, other)) &&
     rows.some(isToldAt(timeOf(row))) &&
     !rows.some((other) => isSameEntry(row, other))
-  const isGone = source === 'another phone' ? isGoneFrom(copy) : () => false
+  const isGone = (row: DayRow) =>
+    source === 'another phone' &&
+    (isGoneFrom(copy)(row) || (isBorderRow(row) && elsewhere.some(isAt(row.starttime))))
+  const kept = own.filter((row) => isEvent(row) && !isGone(row))
   const news = copy.filter((row) => !isGoneFrom(own)(row))
-  return [...own.filter((row) => isEvent(row) && !isGone(row)), ...unknownTo(own, news).filter(isEvent)]
+  return [...kept, ...unknownTo(kept, news).filter(isEvent)]
 }
 
 /** A duty that somebody said. Under one that a phone has only filled, missing events were lost, and not deleted. */
@@ -197,18 +202,13 @@ const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(ro
  * A move that one side has taken back since they agreed doesn't come back.
  */
 function movesOver(
-  duties: Record<'mine' | 'theirs', DayRow[]>,
-  { own, copy, agreed }: Days,
+  { mine, theirs }: Record<'mine' | 'theirs', DayRow[]>,
+  { own, copy, agreed, elsewhere }: Days,
   source: Source,
 ): DayRow[] {
-  const { mine, theirs } = duties
-  const isAnew = isWanted(source)
   const isElsewhere = source === 'another phone'
-  // A phone that the driver has left in a yard goes on with his yard move there, wherever he works since.
-  const isOtherWork = (row: DayRow) =>
-    own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
-  const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...theirs.filter(isOtherWork)] : []
-  const ownMoves = own.filter(isMoveRow).flatMap((move) => outsideOf(move, isAnew ? theirs : lost))
+  const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...elsewhere] : []
+  const ownMoves = own.filter(isMoveRow).flatMap((move) => outsideOf(move, isWanted(source) ? theirs : lost))
   const copysMoves = copy
     .filter(isMoveRow)
     .flatMap((move) =>

@@ -12,10 +12,8 @@ import {
 } from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
 
-type Apart = (earlier: DayRow, row: DayRow) => boolean
-
 /** Joins neighbouring duties that say the same into one row. A hole between them stays. `staysApart` keeps two rows apart all the same. */
-export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRow[] {
+export function joinRows(rows: DayRow[], staysApart = (_earlier: DayRow, _row: DayRow) => false): DayRow[] {
   const logged = rows.filter(isDutyRow).sort(byStart)
   const moves = movesByDuty(longestMoves(rows), logged)
   const duties: DayRow[] = []

@@ -1,4 +1,6 @@
 import {
+  BORDER_CROSSED,
+  BORDER_TO_ALBERTA,
   BY_DRIVER,
   CERTIFIED,
   DRIVING,
@@ -23,6 +25,8 @@ export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
 /** A duty, or a special move over it. All other rows are events, as a fuel stop, or mark the whole day. */
 export const isDutyOrMove = (row: { status: number }) => isDutyRow(row) || isMoveRow(row)
+export const isBorderRow = ({ status }: { status: number }) =>
+  status > BORDER_CROSSED && status <= BORDER_TO_ALBERTA
 export const isViolationRow = ({ status }: { status: number }) =>
   status >= US_VIOLATION && status <= NORTHERN_VIOLATION
 

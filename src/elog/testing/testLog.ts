@@ -1,6 +1,7 @@
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { calendarOf, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import {
+  BORDER_CROSSED,
   CERTIFIED,
   DRIVING,
   type ElogRow,
@@ -32,6 +33,7 @@ const CODES = {
   pc: PERSONAL_CONVEYANCE,
   fuel: FUEL,
   hourly: INTERMEDIATE_LOG,
+  border: BORDER_CROSSED + 3,
 }
 
 /**
