@@ -40,7 +40,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { linkNews } from '../../deviceLine.ts'
 import { tellRoute } from '../../values/readings.ts'
 import { routeSaveWished } from '../../wishes.ts'
-import { isPhoneRiding } from '../speeds.ts'
+import { gpsMph, isPhoneRiding } from '../speeds.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay, setOutAt } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
@@ -85,7 +85,7 @@ function truckFacts(): TruckFacts {
   const nothingWaits = getLastJobGetTime() > 0 && pairingReport.fobIDAssign === ''
   return {
     engineMph: obdData.lastTruckSpeed,
-    gpsMph: obdData.gpsLastTruckSpeed,
+    gpsMph: gpsMph(),
     isUnderWay: isUnderWay(),
     speedBroadcasting: speedBroadcasting(),
     routeTruck: truck,
