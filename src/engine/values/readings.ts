@@ -116,10 +116,10 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
   })
 }
 
-/** The co-driver drives while this driver rests: mostly in his longest rest. */
+/** The co-driver drives while this driver rests: mostly in his longest rest. If he hasn't rested, his log stays. */
 function endOfRest(rows: ElogRow[], since: number): number {
   const rests = rows.filter((row) => tellsTime(row) && row.status <= SLEEPER && row.endtime > since)
   const lasted = ({ starttime, endtime }: ElogRow) => endtime - Math.max(starttime, since)
   const longest = rests.toSorted((one, other) => lasted(other) - lasted(one))[0]
-  return longest ? longest.endtime - 1 : since
+  return longest ? longest.endtime - 1 : Date.now()
 }
