@@ -164,6 +164,14 @@ holdAll([
     },
   },
   {
+    so: 'whose phone hears only on his second drive which truck he has taken has driven that one before, too',
+    make: 'OBD-II',
+    lives: {
+      Renee:
+        '6:00; drives to the yard; gets into Truck 124; signs in; on duty; 3 minutes; drives to the mill; drives to the yard; 2 minutes; off duty; 6:00 next day; gets out; 5 minutes; gets into Truck 207; 6 minutes; on duty; 17 minutes; the phone saves power; drives to the quarry, in traffic; 5 minutes; off duty; 17 minutes; on duty; 3 minutes; drives to the yard; 5 minutes',
+    },
+  },
+  {
     so: 'who drives a truck that he hasn’t named has driven it from the start, also if his app dies as he sets off, and finds it out on the next way',
     make: 'IOSiX',
     lives: {

@@ -27,9 +27,9 @@ import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { DAY_UNIX, MINUTE } from '../../../core/text/units.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
-import { changeDay } from '../../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { isDutyRow, planTo } from '../../../elog/rows/dayRows.ts'
+import { isDutyOrMove, isInSameTruck } from '../../../elog/rows/dayRows.ts'
 import { aboard, engineMph } from '../../../location/aboard.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -155,24 +155,23 @@ const JUST_BEGUN = 5 * MINUTE
 
 /**
  * The phone has counted this drive's way for the truck `before` until now, up to the odometer `counted`. If that truck's engine hasn't been heard since
- * the drive began, it has stayed behind, and all of the drive was this one's.
+ * a drive of today began, it has stayed behind, and the driver has been in this one since then.
  */
 async function bookBeginOfDrive(before: number, counted: number): Promise<void> {
   const heardAt = odometersOf(before).at
   const isKnown = heardAt > 0 || getFobFromAssetID(before) !== ''
   const { routeTractorID: assetid, routeODEnd } = routeData
+  const since = Math.min(isKnown ? heardAt - MINUTE : Infinity, setOutAt() - JUST_BEGUN)
   const way = ({ odometer }: ElogRow) => wayBetween(Number(odometer), counted)
   let miles = routeODEnd
   await changeDay(todayMidnight(), (rows) => {
-    const others = rows.filter((row) => isDutyRow(row) && row.status !== DRIVING)
-    const since = Math.max(0, ...others.map(({ starttime }) => starttime))
-    const driven = rows.filter((row) => row.status === DRIVING && row.starttime >= since)
-    const isLeft = isKnown && driven.every(({ starttime }) => heardAt <= starttime + MINUTE)
-    const drive = driven.filter(({ starttime }) => isLeft || starttime >= setOutAt() - JUST_BEGUN)
-    if (routeODEnd && !doesEngineCount()) miles = routeODEnd + Math.max(0, ...drive.map(way))
-    const inThisTruck = (row: ElogRow) =>
-      drive.includes(row) ? { ...row, assetid, odometer: miles && miles - way(row) } : row
-    return planTo(rows, rows.map(inThisTruck))
+    const own = rows.filter((row) => isDutyOrMove(row) && isInSameTruck(row, { assetid: before }))
+    const first = own.find(({ status, starttime }) => status === DRIVING && starttime >= since)
+    if (!first) return NO_CHANGE
+    if (routeODEnd && !doesEngineCount()) miles = routeODEnd + way(first)
+    const here = own.filter(({ starttime }) => starttime >= first.starttime)
+    const updates = here.map((row) => ({ ...row, assetid, odometer: miles && miles - way(row) }))
+    return { ...NO_CHANGE, updates }
   })
   if (miles && miles !== routeODEnd) countTo(miles)
 }
