@@ -35,6 +35,11 @@ const HISTORIES: History[] = [
     makes: ['PT30', 'none'],
   },
   {
+    so: 'who loses his app in traffic, three minutes before he arrives, is asked what he did',
+    dale: 'gets into his car; drives to the yard; signs in; gets into Truck 124; drives to the mill, in traffic; drives to the store, in traffic, and the app dies after 3 minutes, for 10',
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who has parked a minute ago, and rides home in his car, is shown no unidentified drive',
     dale: `${COMES}; drives to the port; 5 minutes; off duty; enters a note; drives privately to the yard; gets out; the phone sleeps; gets into his car; drives to home; gets out; looks at the phone; off duty; 3 minutes`,
     makes: ['OBD-II'],

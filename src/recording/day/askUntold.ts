@@ -123,14 +123,17 @@ function milesSince(odometer: number, { until, truck }: Silence): number | undef
 /** In miles. So far the truck may have gone since the phone was heard again. */
 const JUST_SET_OFF = 2
 
+/** In miles: two or three minutes in traffic. */
+const SHORTEST_DRIVE = 1.25
+
 /**
- * How far the truck has gone in the first open silence: by the `miles` of its engine, or by where the phone was before and after. A part of these
- * miles may have been driven while the engine was silent before, or before the next silence began. Then the places count more.
+ * How far the truck has gone in the first open silence: by the `miles` of its engine, or by where the phone was before and after. These miles may have
+ * been driven while the engine was silent before, before the next silence began, or since the phone was heard again. Then it has gone no farther than the phone.
  */
 function wayIn({ until, woke }: Silence, before: Stand, miles?: number): number | undefined {
   const apart = before.lat !== 0 && woke ? milesApart(before, woke) : undefined
-  const isLonger = (before.hasMovedSince || beforePause.at >= until) && Number(miles) > JUST_SET_OFF
-  return isLonger ? (apart ?? miles) : (miles ?? apart)
+  const isSure = !before.hasMovedSince && beforePause.at < until && Number(miles) > JUST_SET_OFF
+  return isSure || apart === undefined ? miles : Math.min(apart, miles ?? apart)
 }
 
 /** Within this time, an old device is heard again. */
@@ -147,7 +150,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const miles = milesSince(stand.odometer, silence)
   const way = wayIn(silence, stand, miles)
   // If nobody knows, the driver of a new phone isn't asked.
-  const hasMoved = way === undefined ? truck === undefined : way > JUST_SET_OFF
+  const hasMoved = way === undefined ? truck === undefined : way > SHORTEST_DRIVE
   // A phone that is elsewhere now may have ridden in another car. That of a team's driver has ridden in their truck.
   const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving() || isTeamToday()
   const next = roundNextXMin(from, 1)
