@@ -232,4 +232,13 @@ holdAll([
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the quarry; 5 minutes; drives to the yard; somebody moves his truck; off duty; 1 minutes',
     },
   },
+  {
+    so: 'in a team, too, what the other one has driven is driven while he was carried along, and his rest before that keeps its odometer',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; rides along to the yard; off duty; gets out; gets into his car; drives to home; gets out; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 10 minutes; drives to the port; sleeper; leaves the wheel; 3 minutes; the phone sleeps',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the yard; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; sleeper; 5 minutes; off duty; the phone sleeps; takes the wheel; looks at the phone; on duty; 15 minutes',
+    },
+  },
 ])

@@ -87,26 +87,26 @@ test.each([
     engine: 'is heard for the first time',
     told: [],
     tells: 412_012,
-    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002, isOthers: false },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 0, isOthers: false },
   },
   {
     engine: 'was driven by his co-driver before it was heard',
     told: [],
     isTeam: true,
     tells: 412_012,
-    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 412_002, isOthers: true },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 0, isOthers: true },
   },
   {
     engine: 'has counted less than the phone',
     told: [412_000],
     tells: 412_008,
-    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isOthers: false },
   },
   {
     engine: 'has counted less, and slipped before',
     told: [412_000, 999_999],
     tells: 412_008,
-    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000 },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isOthers: false },
   },
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })

@@ -85,10 +85,10 @@ export function followEngine(
     told,
     place && { lat: place.lat, lon: place.lon, miles },
   )
-  if (begin < counted) return { since: at, counted, begin, least }
+  const isBehind = begin < counted
   // What his phone hasn't counted while the engine was silent, his co-driver has driven.
-  const isOthers = isTeamToday() && isSameCount(first, miles) && isDue(before.at, SILENT)
-  return goesOn && !isOthers ? undefined : { since: at, counted, begin, least: least || dayBegin, isOthers }
+  const isOthers = !isBehind && isTeamToday() && isSameCount(first, miles) && isDue(before.at, SILENT)
+  return isBehind || isOthers || !goesOn ? { since: at, counted, begin, least, isOthers } : undefined
 }
 
 const SILENT = 2 * MINUTE

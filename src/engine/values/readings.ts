@@ -4,6 +4,7 @@ import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { correctLastMiles, isBelieved, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
+import { distanceInMiles } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { dayDelta, logDays, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
@@ -116,10 +117,14 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
   })
 }
 
-/** The co-driver drives while this driver rests: mostly in his longest rest. If he hasn't rested, his log stays. */
+/** The co-driver drives while this driver rests: mostly when he comes farthest. If he hasn't rested, his log stays. */
 function endOfRest(rows: ElogRow[], since: number): number {
-  const rests = rows.filter((row) => tellsTime(row) && row.status <= SLEEPER && row.endtime > since)
-  const lasted = ({ starttime, endtime }: ElogRow) => endtime - Math.max(starttime, since)
-  const longest = rests.toSorted((one, other) => lasted(other) - lasted(one))[0]
-  return longest ? longest.endtime - 1 : Date.now()
+  const duties = rows.filter(tellsTime)
+  function way(row: ElogRow): number {
+    const next = duties[duties.indexOf(row) + 1] ?? row
+    return distanceInMiles(Number(row.lat), Number(row.lon), Number(next.lat), Number(next.lon))
+  }
+  const rests = duties.filter(({ status, endtime }) => status <= SLEEPER && endtime > since)
+  const farthest = rests.toSorted((one, other) => way(other) - way(one))[0]
+  return farthest ? farthest.endtime - 1 : Date.now()
 }

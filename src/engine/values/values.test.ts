@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { getPeopleID, setPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { DAY_UNIX, KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
@@ -178,7 +179,11 @@ test('a duty that is being stored while the engine is heard for the first time h
 test('where a colleague has driven his truck with the same phone by night, his day begins behind that', async () => {
   const { engine } = await inTheCab(ON_DUTY)
   takeTruck(41)
-  setOdometers({ routeODStart: 100_000, routeODEnd: 100_000 })
+  const own = getPeopleID()
+  setPeopleID(7)
+  const told = { truck: 41, engine: VIN, miles: 100_000, at: Date.now() }
+  setOdometers({ routeODStart: 99_938, routeODEnd: 100_000 }, told)
+  setPeopleID(own)
   const span = { starttime: at('5'), endtime: at('6') }
   const night = dutyRow({ status: OFF_DUTY, ...span, city: '', state: '', assetid: 41, odometer: 99_938 })
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [night] }))
