@@ -317,4 +317,13 @@ holdAll([
         '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; 30 minutes; off duty; gets out; gets into his car; drives to home; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; on duty; 10 minutes; his device falls silent for 30 minutes; drives to the mill; off duty; leaves the wheel; 20 minutes',
     },
   },
+  {
+    so: 'two drivers who have both said that they drive are asked who drove, also if one of their phones finds its network again only on the way',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; off duty; 5 minutes; takes the wheel; looks at the phone; on duty; 8 minutes; drives to the port; on duty; 8 minutes; leaves the wheel; has no network; 9 minutes; has a network; 8 minutes; off duty; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 4 minutes; leaves the wheel; 3 minutes; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the yard; 7 minutes; off duty; 10 minutes',
+    },
+  },
 ])

@@ -20,14 +20,23 @@ export const becameCoDriver = signal()
 
 /**
  * `at`: when the carrier last answered. `idleAt`: when it last said that the co-driver doesn't drive. `driver`: the co-driver of whom it once
- * said that he does. `drivesSince`: since when at the earliest, if it has gone on saying so.
+ * said that he does. `drivesSince`: since when, if it has gone on saying so.
  */
 const heard = record(() => ({ at: 0, idleAt: 0, driver: -1, drivesSince: 0 }))
+
+/** Since when the truck rolls; 0 if it stood when it was `seenAt` last. */
+const truck = record(() => ({ setOffAt: 0, seenAt: 0 }))
+
+/** Call it every 30 seconds. */
+export function followTruck(rolls: boolean): void {
+  const before = isDue(truck.seenAt, MINUTE) ? 0 : truck.setOffAt
+  Object.assign(truck, { setOffAt: rolls ? before || Date.now() : 0, seenAt: Date.now() })
+}
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
 export const LATEST_WORD = 10 * MINUTE
 
-/** Since when the co-driver drives, at the earliest. The carrier says so until it hears that he has stopped: for hours, if his phone sleeps. */
+/** Since when the co-driver drives. The carrier says so until it hears that he has stopped: for hours, if his phone sleeps. */
 export const colleagueDrivesSince = () => heard.drivesSince
 
 /** The carrier goes on saying that the co-driver drives. */
@@ -49,7 +58,9 @@ export async function hearOfColleague(drives: boolean): Promise<void> {
   if (!drives) heard.idleAt = heard.at
   if (drives === (configNumber('CO_DRIVER_DRIVES') === 1)) return
   heard.driver = routeData.routeCoDriverID
-  heard.drivesSince = drives ? Math.max(heard.idleAt, Date.now() - LATEST_WORD) : 0
+  // Nobody changes seats on the way, and the carrier may hear late of this drive.
+  const since = truck.setOffAt || Math.max(heard.idleAt, Date.now() - LATEST_WORD)
+  heard.drivesSince = drives ? since : 0
   noteSettings({ CO_DRIVER_DRIVES: drives ? 1 : 0 })
   const wasBeside = routeData.coDriverNotDriving
   colleagueNoticed.emit(drives ? 'drives' : 'stopped')

@@ -19,6 +19,7 @@ import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import {
   colleagueDrivesSince,
+  followTruck,
   hasColleagueStopped,
   isColleagueDriving,
   isColleagueFollowed,
@@ -143,7 +144,9 @@ async function takeBack(since: number): Promise<void> {
 const STOPS_FOR = 2 * MINUTE
 
 function watchStop(): void {
-  if (isRolling()) seat.movedAt = Date.now()
+  const rolls = isRolling()
+  followTruck(rolls)
+  if (rolls) seat.movedAt = Date.now()
   else if (seat.mustAsk) void askWhoDrives()
   else if (seat.movedAt && isDue(seat.movedAt, STOPS_FOR)) {
     if (seat.askedAt < seat.movedAt && !isColleagueFollowed()) void askWhoDrives()
