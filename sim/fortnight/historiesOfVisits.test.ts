@@ -144,4 +144,11 @@ holdAll([
       Dale: '7:00; is sent to the mill; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; signs in on his other phone; 29 minutes; signs in on his phone; drives to the yard; 5 minutes; off duty; 2 minutes; the phone sleeps; 7:00 next day; is sent to the farm; looks at the phone; on duty; 5 minutes; drives to the farm; 2 minutes; signs in on his other phone; 12 minutes',
     },
   },
+  {
+    so: 'who leaves a customer without a network, and changes phones twice in his yard, left when he drove off, also once he takes the other phone on the next day',
+    make: 'J1939',
+    lives: {
+      Dale: '6:29; is sent to the port, the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; drives to the port; 9 minutes; drives to the yard; 9 minutes; drives to the farm; has no network; 9 minutes; drives to the yard; signs in on his other phone; signs in on his phone; off duty; the phone sleeps; 7:00 next day; is sent to the mill; looks at the phone; on duty; 5 minutes; signs in on his other phone; 15 minutes',
+    },
+  },
 ])

@@ -343,7 +343,7 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     if (!isAwake(person) || !person.hasNetwork) return
     const { driver } = person
     for (const user of [...(colleague ? [world.carrier.driver(colleague)] : []), driver]) {
-      await person.hands.keepOwnTimes()
+      await person.hands.keepRouteTimes()
       await person.app!.storeSettings({ USERID: '', USER_KEY: '' })
       dies(world, person)
       await looksAtPhone(world, person)

@@ -57,4 +57,4 @@ export const isBehindCarrier = (held: RouteItem | undefined, theirs: RouteItem) 
 const isOwn = ({ RouteDetailID: id }: RouteItem) => carriers.known.has(id) && !carriers.heard.has(id)
 
 export const isUntold = (stop: RouteItem) =>
-  !stopActive(stop) && carriers.known.get(stop.RouteDetailID) !== timeLine(stop)
+  !stopActive(stop) && visitOf(carriers.known.get(stop.RouteDetailID)) !== visitOf(timeLine(stop))

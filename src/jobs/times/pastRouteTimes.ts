@@ -38,9 +38,11 @@ function textOfRoutes(routes: StopTimes[][]): string {
 const waiting = () => routesIn(configText('WAITING_ROUTE_TIMES'))
 const store = (routes: StopTimes[][]) => storeSettings({ WAITING_ROUTE_TIMES: textOfRoutes(routes) })
 
-export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
+/** Keeps those of which the carrier hasn't heard. Where he hasn't been, and what it knows already, another phone of his may know better. */
+export async function keepRouteTimes(stops: readonly RouteItem[] = jobList.joblistAll): Promise<void> {
   setVisits(knownVisits())
-  if (stops.some((stop) => stop.RouteDetailID !== 0 && isUntold(stop))) await tellSurely(stops)
+  const news = stops.filter((stop) => stop.RouteDetailID !== 0 && isUntold(stop))
+  if (news.length > 0) await tellSurely(news)
 }
 
 /** Keeps these stops' times until the carrier has them. Older ones of the same stops go, as they might arrive last. */
@@ -50,9 +52,6 @@ export async function tellSurely(stops: readonly RouteItem[]): Promise<void> {
     known.every(({ RouteDetailID }) => RouteDetailID !== id)
   await store([...waiting().map((times) => times.filter(isNewer)), known])
 }
-
-/** For a driver who must sign in again: his untold times wait. Stops where he hasn't been may be known better by another phone. */
-export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
 /**
  * Where the driver took another phone, this one notices days later, in his hand again, that he has left. The times of such stops go: the carrier

@@ -8,7 +8,7 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { askToSignIn, noteAcceptance } from '../../jobs/sync/rejectedKeys.ts'
 import { WHY_REVOKED } from '../../jobs/sync/wishes.ts'
-import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { keepRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { request } from '../../server/request.ts'
 import { restartApplication } from '../nextRun/restartApplication.ts'
@@ -29,7 +29,7 @@ export async function isKeyRejected(): Promise<boolean> {
  */
 export async function leaveWithoutKey(): Promise<boolean> {
   // Stores the times of the driver's stops. His next sign-in begins without this run's route, and couldn't work them out.
-  await keepOwnTimes()
+  await keepRouteTimes()
   if (!(await storeAllHeld()) || !(await clearSignIn([], { KEY_REVOKED: 1 }))) return false
   await restartApplication()
   return true
