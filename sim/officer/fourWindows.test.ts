@@ -78,7 +78,8 @@ test.each([true, 'J1939'] as const)(
     await day.time.passes(20 * MINUTE)
     const yesterday = dayDelta(todayMidnight(), -1)
     await allTell(day, yesterday, { miles: evening, place: 'Phillipsburg, MO' })
-    await allTell(day, todayMidnight(), { miles: night, place: 'Rolla, MO' })
+    const { file } = await allTell(day, todayMidnight(), { miles: night, place: 'Rolla, MO' })
+    expect(Number(file.engineHours)).toBeCloseTo(day.truck.state.engineHours, 0)
   },
 )
 

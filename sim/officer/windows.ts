@@ -99,12 +99,14 @@ export function dayIn({ segments, faults }: Awaited<ReturnType<typeof sentFile>>
     const drivesOn = last && ['1,3', '2,1'].includes(`${last[3]},${last[4]}`)
     return drivesOn ? down - up : Number(last?.[7] ?? 0)
   })
-  const [, , [truck], , [, exempt], [, , lat, lon, odometer]] = segments['ELD File Header Segment:']
+  const [, , [truck], , [, exempt], [, , lat, lon, odometer, engineHours]] =
+    segments['ELD File Header Segment:']
   return {
     faults,
     miles: miles.reduce((all, driven) => all + driven, 0),
     place: [lat, lon],
     odometer,
+    engineHours,
     truck,
     exempt,
     duties: events

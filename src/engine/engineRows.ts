@@ -72,7 +72,7 @@ const lastOdometer = record(() => ({ at: 0 }))
 export function recordOdometer(miles: number): void {
   if (!isDue(lastOdometer.at, MINUTE)) return
   lastOdometer.at = Date.now()
-  storeHeard(`,,${Math.round(miles * KM_CONV)}`, routeData.routeTractorID)
+  storeHeard(`,,${Math.round(miles * KM_CONV)},${obdData.currEngineHours || ''}`, routeData.routeTractorID)
 }
 
 /** The truck moves, and nobody's log tells it. */

@@ -138,6 +138,7 @@ function begin(adapter: SerialDevice): void {
   // The engine is known by this serial. Until the device tells it again, its odometer would seem to be another engine's.
   const lastOBDLinkSN = isSame ? configText('MODEM_SN') : ''
   Object.assign(obdData, { ...NOTHING_HEARD, lastOBDLinkSN, lastVIN: '' })
+  if (!isSame) Object.assign(obdData, { engineHours: 0, currEngineHours: 0 })
   obdData.protocol = configText('OBD_PROTOCOL')
   stopReading = read(device)
   addToLog('BLUETOOTH: We are connected to the device')
