@@ -76,13 +76,20 @@ test('positions come seldom while a resting driver has put the phone away', asyn
   expect(await postedOnAWalk()).toBeGreaterThan(15)
 })
 
-test('a phone that wakes may first tell where it was before: the driver has come to where it is now', async () => {
-  const { driver } = await simulatedDay()
-  await driver.goes(ON_DUTY)
-  const [from, until] = [Date.now() - HOUR, Date.now()]
-  noteSilence({ from, until, hasDriven: true })
-  const fix = { lat: PHONE, lon: -94.5, accuracyMeters: 6 }
-  saveGISFromBackground({ ...fix, at: from + 20 * SECOND })
-  saveGISFromBackground({ ...fix, at: until, lat: 37.5 })
-  expect(openSilences().at(-1)).toMatchObject({ woke: { lat: 37.5 } })
-})
+test.each([
+  { what: 'a phone that wakes', hasWoken: false },
+  { what: 'one that had woken for seconds only', hasWoken: true },
+])(
+  '$what may first tell where it was before: the driver has come to where it is now',
+  async ({ hasWoken }) => {
+    const { driver } = await simulatedDay()
+    await driver.goes(ON_DUTY)
+    const [from, until] = [Date.now() - HOUR, Date.now()]
+    if (hasWoken) noteSilence({ from: from - HOUR, until: from, hasDriven: false })
+    noteSilence({ from, until, hasDriven: true })
+    const fix = { lat: PHONE, lon: -94.5, accuracyMeters: 6 }
+    saveGISFromBackground({ ...fix, at: from + 20 * SECOND })
+    saveGISFromBackground({ ...fix, at: until, lat: 37.5 })
+    expect(openSilences().at(-1)).toMatchObject({ woke: { lat: 37.5 } })
+  },
+)

@@ -28,8 +28,9 @@ export const noteSilence = (silence: Silence) => keep([...openSilences(), silenc
 
 /** Call it for each position. The first new one behind a silence is stored at once: the app may end within seconds, and the next silence begin. */
 export function endSilencesAt({ at, lat, lon }: Pick<Stand, 'lat' | 'lon'> & { at: number }): void {
-  if (openSilences().every(({ woke, until }) => woke || at < until - MINUTE)) return
-  keep(openSilences().map((silence) => ({ woke: { lat, lon }, ...silence })))
+  const hasEnded = ({ woke, until }: Silence) => !woke && at >= until - MINUTE
+  if (!openSilences().some(hasEnded)) return
+  keep(openSilences().map((silence) => (hasEnded(silence) ? { ...silence, woke: { lat, lon } } : silence)))
   void storeSettings({ LAST_TIME_IN_APP: Date.now() })
 }
 
