@@ -147,13 +147,15 @@ const partsUnheard = readme(
   ({ silences }: Diary, name: string, drive: Drive): Drive[] =>
     silences
       .filter((silence) => silence.who === name && shared(silence, drive) > 0)
-      .map((silence) => {
-        const [from, to] = [Math.max(silence.from, drive.from), Math.min(silence.to, drive.to)]
-        const [begin, end] = drive.miles
-        const milesBy = (at: number) => begin + ((end - begin) * (at - drive.from)) / (drive.to - drive.from)
-        return { ...drive, from, to, miles: [milesBy(from), milesBy(to)] }
-      }),
+      .map((silence) => partOf(drive, silence)),
 )
+
+function partOf(drive: Drive, span: Span): Drive {
+  const [from, to] = [Math.max(span.from, drive.from), Math.min(span.to, drive.to)]
+  const [begin, end] = drive.miles
+  const milesBy = (at: number) => begin + ((end - begin) * (at - drive.from)) / (drive.to - drive.from)
+  return { ...drive, from, to, miles: [milesBy(from), milesBy(to)] }
+}
 
 /** The other one's phone told the carrier nothing as it set off. */
 const drivenByLog = readme(UNTIL_HEARD, (diary: Diary, name: string): Drive[] =>
@@ -251,6 +253,7 @@ export function dueLog(world: World, person: Person) {
         if (isKnown) begin(ON_DUTY, roundLastMin(part.from), end + MAY_BE_OFF.ms)
         if (isKnown && goesOn) begin(DRIVING, end, end + MAY_BE_OFF.ms)
       }
+      if (isHis && heardAt > turn.at) unheard.push(partOf(turn.drive, { from: turn.at, to: heardAt }))
       const drives = isHis ? claimed : unclaimed
       drives.push(turn.drive)
     } else if (!unclaimed.includes(turn.drive) && saidAt <= turn.drive.from) {

@@ -241,4 +241,18 @@ holdAll([
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the yard; off duty; 2 minutes; gets out; gets into his car; drives to home; gets out; the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets out; gets in beside Dale; looks at the phone; sleeper; 5 minutes; off duty; the phone sleeps; takes the wheel; looks at the phone; on duty; 15 minutes',
     },
   },
+  {
+    so: 'whose device is silent, and who changes phones as he halts, has driven these miles once he is back on his phone',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 10 minutes; signs in on his other phone; 20 minutes; signs in on his phone; his device falls silent for 40 minutes; drives to the port; signs in on his other phone; 10 minutes',
+    },
+  },
+  {
+    so: 'who sets off while he is off duty beside a silent device drives by his log once it is heard, with the miles from there',
+    make: 'J1939',
+    lives: {
+      Dale: '7:00; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 5 minutes; drives to the farm; 5 minutes; stops the engine; his device falls silent for 30 minutes; off duty; 20 minutes; drives to the port; 2 minutes; on duty; 5 minutes',
+    },
+  },
 ])

@@ -20,9 +20,10 @@ import { mayHaveTold, readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import { countFrom } from '../../location/track/gpsOdometer.ts'
+import { countFrom, tellSinceHalt } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
@@ -50,6 +51,7 @@ export async function countAsLogged(): Promise<void> {
     routeODStart || !driven ? undefined : { truck, engine: '', ...driven },
   )
   if (last.status === DRIVING && last.miles === miles) countFrom(last)
+  if (driven && miles > last.miles) tellSinceHalt(last.miles, lastPosition, driven.at)
 }
 
 /**
