@@ -3,6 +3,15 @@ import { holdAll } from './hold.ts'
 
 holdAll([
   {
+    so: 'who halts as her phone falls asleep, and rides on beside her colleague, has worked where she halted',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; sleeper; rides along to the mill; takes the wheel; on duty; 8 minutes; drives to the port; 10 minutes',
+      Renee:
+        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; the phone sleeps; leaves the wheel; 60 minutes; looks at the phone; 10 minutes',
+    },
+  },
+  {
     so: 'whose co-driver is on duty, too, as they leave the yard has that drive, whoever’s phone sees it first',
     make: 'none',
     lives: {

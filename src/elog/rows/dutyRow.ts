@@ -11,7 +11,7 @@ import {
 } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
-import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
 import { said } from './claim.ts'
@@ -115,8 +115,8 @@ export function placeAt(
 function spotAt(time: number): Spot {
   if (isDateAOBRD(dayDelta(time, 0))) return lastPosition
   const { at, until, movedAt } = beforePause
-  // On the road when his phone fell asleep, the driver has halted since: there it woke.
-  const isAfterDrive = at - movedAt < MINUTE && at + MINUTE < time && time < until
+  // On the road when his phone fell asleep, the driver has halted since: there it woke. In a team, the other one may have driven on.
+  const isAfterDrive = !isTeamToday() && at - movedAt < MINUTE && at + MINUTE < time && time < until
   const seenAt = isAfterDrive ? roundLastMin(until) : time
   const distance = (spot: Spot) => Math.abs(roundLastMin(spot.at) - seenAt)
   return spots().reduce((best, spot) => (distance(spot) < distance(best) ? spot : best))

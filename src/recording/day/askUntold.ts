@@ -29,7 +29,6 @@ import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { minuteEnd } from '../todaysLog.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
 import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
@@ -81,7 +80,7 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   // What his last phone knows of that time counts more.
   const outcome = await tellUntold(since, did, until, {
     ...(isNewPhone && { claim: answered }),
-    hasArrived: silence.hasDriven && since > minuteEnd(silence.from),
+    hasArrived: silence.hasDriven && !isTeamToday(),
   })
   // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
   // something since, the rest that is assumed now is that of a later pause, of which he is asked next. What he has said on another phone since counts more.
