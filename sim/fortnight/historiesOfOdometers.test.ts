@@ -255,4 +255,11 @@ holdAll([
       Dale: '7:00; gets into his car; drives to the yard; gets out; gets into Truck 118; looks at the phone; signs in; on duty; 5 minutes; drives to the farm; 5 minutes; stops the engine; his device falls silent for 30 minutes; off duty; 20 minutes; drives to the port; 2 minutes; on duty; 5 minutes',
     },
   },
+  {
+    so: 'where his phone slept through a drive beside a silent device, and others moved the truck, he has rested there with its odometer',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the diner; on duty; 5 minutes; his device falls silent for 30 minutes; drives to the mill, and the phone sleeps after 0 minutes; somebody moves his truck; on duty; 2 minutes; stops the engine; 10 minutes; sleeper; 35 minutes; on duty; 2 minutes; drives to the diner; 3 minutes',
+    },
+  },
 ])

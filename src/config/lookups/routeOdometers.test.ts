@@ -75,43 +75,33 @@ test.each<{ engine: string; told: Telling[]; odometers: number[] }>([
 })
 
 test.each([
-  { engine: 'counts on', told: [412_000], tells: 412_012, corrects: undefined },
   {
-    engine: 'was driven by his co-driver, too,',
+    engine: 'has counted more',
     told: [412_000],
-    isTeam: true,
     tells: 412_012,
-    corrects: { since: NOON, counted: 412_010, begin: 412_012, least: 412_000, isOthers: true },
+    corrects: { since: NOON, counted: 412_010, begin: 412_012, least: 412_000, isUnheard: true },
   },
   {
     engine: 'is heard for the first time',
     told: [],
     tells: 412_012,
-    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 0, isOthers: false },
-  },
-  {
-    engine: 'was driven by his co-driver before it was heard',
-    told: [],
-    isTeam: true,
-    tells: 412_012,
-    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 0, isOthers: true },
+    corrects: { since: 0, counted: 412_010, begin: 412_012, least: 0, isUnheard: true },
   },
   {
     engine: 'has counted less than the phone',
     told: [412_000],
     tells: 412_008,
-    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isOthers: false },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isUnheard: false },
   },
   {
     engine: 'has counted less, and slipped before',
     told: [412_000, 999_999],
     tells: 412_008,
-    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isOthers: false },
+    corrects: { since: NOON, counted: 412_010, begin: 412_008, least: 412_000, isUnheard: false },
   },
 ])('after the phone has counted 10 miles, an engine that $engine corrects the log', (engine) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of engine.told) followEngine(miles)
-  if (engine.isTeam) Object.assign(routeData, { routeCoDriverID: 7 })
   setOdometers({ routeODEnd: 412_010 })
   vi.advanceTimersByTime(HOUR)
   expect(followEngine(engine.tells)).toEqual(engine.corrects)

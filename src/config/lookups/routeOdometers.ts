@@ -2,7 +2,7 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
-import { isTeamToday, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 import {
   engineOf,
@@ -51,9 +51,9 @@ export function beginOdometers(): void {
 
 /**
  * `since` the truck's engine was heard last, the log has reckoned up to `counted` where the truck stood at `begin`. It never stood below `least`.
- * `isOthers`: the co-driver has driven what the log lacks.
+ * `isUnheard`: the truck was driven while no engine was heard.
  */
-export type Reckoned = { since: number; counted: number; begin: number; least: number; isOthers?: boolean }
+export type Reckoned = { since: number; counted: number; begin: number; least: number; isUnheard: boolean }
 
 /**
  * Call it when the engine tells its odometer. The head of odometerReadings.ts tells which readings are believed. `isApart`: the
@@ -85,10 +85,10 @@ export function followEngine(
     told,
     place && { lat: place.lat, lon: place.lon, miles },
   )
-  const isBehind = begin < counted
-  // What his phone hasn't counted while the engine was silent, his co-driver has driven.
-  const isOthers = !isBehind && isTeamToday() && isSameCount(first, miles) && isDue(before.at, SILENT)
-  return isBehind || isOthers || !goesOn ? { since: at, counted, begin, least, isOthers } : undefined
+  // What his phone hasn't counted while the engine was silent, he has driven unheard, or somebody else has.
+  const isUnheard = begin > counted && isSameCount(first, miles) && isDue(before.at, SILENT)
+  const isRight = begin >= counted && goesOn && !isUnheard
+  return isRight ? undefined : { since: at, counted, begin, least, isUnheard }
 }
 
 const SILENT = 2 * MINUTE

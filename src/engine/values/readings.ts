@@ -4,18 +4,18 @@ import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
 import { correctLastMiles, isBelieved, leftWith, wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { doesEngineCount, followEngine, type Reckoned } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
-import { distanceInMiles } from '../../core/geometry.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
 import { dayDelta, logDays, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { dutyAt, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
 import { aboard } from '../../location/aboard.ts'
+import { milesApart } from '../../location/stops/geofences.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { DRIVING, type ElogRow, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { recordOdometer } from '../engineRows.ts'
 import { routeSaveWished, sleepNoticed } from '../wishes.ts'
@@ -99,7 +99,7 @@ function correctPastDays(miles: number): void {
  */
 function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): ElogRow[] {
   const { counted, begin, least, miles } = reckoned
-  const since = reckoned.isOthers ? endOfRest(rows, reckoned.since) : reckoned.since
+  const since = reckoned.isUnheard ? endOfGap(rows, reckoned.since) : reckoned.since
   const minute = roundLastMin(Date.now())
   // The first word of an engine may differ from the dashboard.
   let [next, stood, elsewhere] = [counted, begin, least && Math.max(0, wayBetween(begin, counted))]
@@ -117,14 +117,13 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
   })
 }
 
-/** The co-driver drives while this driver rests: mostly when he comes farthest. If he hasn't rested, his log stays. */
-function endOfRest(rows: ElogRow[], since: number): number {
+/** When the truck was back from a way that the log lacks: at the end of the duty in which its driver was carried farthest. */
+function endOfGap(rows: ElogRow[], since: number): number {
   const duties = rows.filter(tellsTime)
-  function way(row: ElogRow): number {
-    const next = duties[duties.indexOf(row) + 1] ?? row
-    return distanceInMiles(Number(row.lat), Number(row.lon), Number(next.lat), Number(next.lon))
-  }
-  const rests = duties.filter(({ status, endtime }) => status <= SLEEPER && endtime > since)
-  const farthest = rests.toSorted((one, other) => way(other) - way(one))[0]
+  const placeOf = ({ lat, lon }: ElogRow) => ({ lat: Number(lat), lon: Number(lon) })
+  const way = (row: ElogRow) =>
+    Math.round(milesApart(placeOf(row), placeOf(duties[duties.indexOf(row) + 1] ?? row)))
+  const stood = duties.filter(({ status, endtime }) => status !== DRIVING && endtime > since)
+  const farthest = stood.toSorted((one, other) => way(other) - way(one))[0]
   return farthest ? farthest.endtime - 1 : Date.now()
 }
