@@ -503,4 +503,11 @@ holdAll([
       Dale: '7:05; others drive Truck 124 38 miles; others drive Truck 124 462 miles; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; sleeper; 30 minutes; drives to the port; drives to the yard; gets out; 2 minutes; gets into Truck 124; 6 minutes; drives to the quarry; 3 minutes; the phone sleeps; drives to the yard; gets out; gets into his car; drives to home; gets out; looks at the phone; off duty; 4 minutes; the phone sleeps; 6:29 next day; gets into his car; drives to the yard; gets out; gets into Truck 124; looks at the phone; 3 minutes; on duty; 15 minutes; drives to the mill, in traffic; 9 minutes',
     },
   },
+  {
+    so: 'who still works by his log in the yard at midnight has no yard move on the new day, for which no yard is planned',
+    make: 'J1939',
+    lives: {
+      Dale: '6:29; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; drives to the farm; 9 minutes; drives to the yard; 7:08 next day; looks at the phone; on duty; 5 minutes',
+    },
+  },
 ])

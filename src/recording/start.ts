@@ -111,6 +111,8 @@ export default {
     // A phone that stands tells its next position minutes later, and may sleep before that.
     wentToWork.on(() => noticeYard(phoneSpeed()))
     yardNoticed.on((yard) => void followYard(yard))
+    // The new day's route may have no yard here, and a phone that lies still tells no position.
+    dayBegan.on(() => noticeYard())
     dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
     // An open duty pop-up would hide the hours during the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
