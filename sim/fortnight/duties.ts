@@ -263,7 +263,8 @@ const isEnteredElsewhere = readme(
   ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
     isDayOff ||
     (!byOffice &&
-      (diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at) ||
+      (from < Number(diary.words.find(({ who }) => who === name)?.at) ||
+        diary.handovers.some((phone) => phone.who === name && from < phone.from && phone.from < at) ||
         diary.silences.some((one) => one.who === name && one.hasEnded && one.from <= from && from < one.to))),
 )
 

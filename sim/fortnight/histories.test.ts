@@ -510,4 +510,11 @@ holdAll([
       Dale: '6:29; is sent to the farm, the yard; drives to the yard; gets into Truck 118; signs in; on duty; drives to the farm; 9 minutes; drives to the yard; 7:08 next day; looks at the phone; on duty; 5 minutes',
     },
   },
+  {
+    so: 'who enters on his second day what he did before he first signed in did it where his log had him then, and not where his phone was seen first',
+    make: 'IOSiX',
+    lives: {
+      Dale: '16:38; gets into his car; drives to the yard; gets out; gets into Truck 118; signs in; on duty; 5 minutes; off duty; 15:35 next day; enters sleeper for yesterday 15:44-15:54; 3 minutes',
+    },
+  },
 ])

@@ -9,7 +9,7 @@ import {
   RECORDED,
   WAITED_AT_WELL,
 } from '../../records/log/elogRow.ts'
-import { gpsList } from '../../records/route/gpsList.ts'
+import { type GpsPoint, gpsList } from '../../records/route/gpsList.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { getCurrentOdometer, isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
@@ -125,7 +125,9 @@ function spotAt(time: number): Spot {
 type Spot = { at: number; lat: number; lon: number }
 
 function spots(): Spot[] {
-  const track = gpsList.points.map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
+  // The track begins with its first position at the midnight before: nobody had seen him by then.
+  const isSeen = ({ ts }: GpsPoint, place: number) => place > 0 || setToMidnightTz(ts) !== ts
+  const track = gpsList.points.filter(isSeen).map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
   return [lastPosition, ...[beforePause, ...track].filter(({ lat }) => lat !== 0)]
 }
 
