@@ -398,6 +398,12 @@ const HISTORIES: History[] = [
       certifies yesterday; drives to the yard; gets into Truck 118; on duty; 3 minutes; drives to the mill; 8 minutes`,
   },
   {
+    so: 'who drives privately to the yard, and rides home at work, is asked about that ride',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives privately to the yard; 5 minutes; on duty; 4 minutes;
+      gets into his car; drives to home; off duty; 3 minutes; the phone sleeps; 6:00 next day; drives to the yard; gets into Truck 118; on duty; 5 minutes`,
+    makes: ['IOSiX', 'OBD-II'],
+  },
+  {
     so: 'who sets off as his app ends, before it has heard his engine, has driven all the miles',
     makes: ['J1939'],
     dale: `6:00; drives to the yard; gets into Truck 118; signs in; on duty; 8 minutes;

@@ -150,8 +150,8 @@ type Standing = { truck: number; miles: number; at: number; goneAt?: number; tap
 
 /**
  * The device also remembers with which odometer the engine was started: the phone may hear it only when the truck has gone on. If such a word tells the
- * odometer that the log has had since the word before it, or since the truck was last recorded driving, the truck has `stood` there, and those drives
- * that were guessed since, and have begun before `until`, weren't its own. What the driver has entered later is his word.
+ * odometer that the log had before the first drive that was guessed since the word before it, or since the truck was last recorded driving, the truck
+ * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
@@ -160,9 +160,8 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
     .map(({ starttime: at, odometer }) => ({ at, miles: Math.min(odometer || now.miles, now.miles) }))
   let before = 0
   for (const heard of [...starts, now]) {
-    const recorded = own.findLast(
-      (row) => isRecordedDriving(row) && row.starttime < Math.min(until, heard.at),
-    )
+    const end = Math.min(until, heard.at)
+    const recorded = own.findLast((row) => isRecordedDriving(row) && row.starttime < end)
     const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
     const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
     const guesses = unheard.filter(
@@ -173,13 +172,13 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
         row.starttime !== now.tappedAt &&
         saidAt(row) < row.starttime + MINUTE,
     )
-    // Not that of the first guess: what the truck has driven while no app ran is in it, and his next phone may count from an older one.
-    const begin = unheard.find(({ odometer }) => odometer)?.odometer ?? 0
+    const ride = unheard.indexOf(guesses[0])
+    // The ride's own odometer may hold what the truck has driven while no app ran, or his next phone has counted it on from an older one.
+    const begin = (unheard.slice(0, ride).findLast((row) => row.odometer) ?? guesses[0])?.odometer ?? 0
     const stood = Math.min(begin, heard.miles)
     // Far below, it is another dashboard's count.
     const hasStood = heard.miles - stood <= LAST_YARDS && isBelieved(stood, begin)
-    if (guesses.length > 0 && hasStood)
-      return { guesses, stood, heard, standing: unheard.slice(unheard.indexOf(guesses[0])) }
+    if (guesses.length > 0 && hasStood) return { guesses, stood, heard, standing: unheard.slice(ride) }
     before = heard.at
   }
   return undefined
