@@ -278,6 +278,20 @@ holdAll([
     },
   },
   {
+    so: 'whose phone saves power as he drives another truck than he has named buys fuel for the one that he drives',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; takes Truck 207 by Start My Day; on duty; 3 minutes; gets out; 3 minutes; gets into Truck 124; 5 minutes; the phone saves power; drives to the mill; on duty; 5 minutes; buys fuel; 5 minutes',
+    },
+  },
+  {
+    so: 'whose phone saves power finds the device of another truck on a drive of five minutes: its fuel and driving are that truck’s',
+    make: 'IOSiX Wi-Fi',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 207; signs in; takes Truck 207 by Start My Day; on duty; 3 minutes; gets out; 3 minutes; gets into Truck 118; 5 minutes; the phone saves power; drives to the mill; on duty; 5 minutes; buys fuel; 5 minutes',
+    },
+  },
+  {
     so: 'whose phone saves power has his drives recorded by the engine: it tells in the morning that he rode home in another car',
     make: 'OBD-II',
     lives: {

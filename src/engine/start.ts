@@ -77,8 +77,8 @@ export default {
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
   driverLoops: [
-    // Also while he rests by his log: he may drive another truck, and buy fuel for it.
-    [10 * SECOND, findTruck],
+    // Also while he rests by his log: he may drive another truck, and buy fuel for it. A phone that saves power hears the engine after its first look.
+    [5 * SECOND, findTruck],
     [10 * SECOND, correctGuesses],
     [10 * MINUTE, saveMissedPowerCycles, SECOND],
     [5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],

@@ -3,9 +3,9 @@ import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { HOUR } from '../../core/text/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { FORGOTTEN_AFTER, isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
+import { isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -26,7 +26,8 @@ const UNHEARD = { id: '', heardAt: 0, heardSince: 0, wasLinked: false, saved: fa
 function enter(serial: string, news: Partial<NearbyDevice>): void {
   const known = deviceNamed(serial)
   const { heardAt = 0 } = news
-  const heardSince = known && heardAt - known.heardAt < FORGOTTEN_AFTER ? known.heardSince : heardAt
+  // A phone that saves power listens every other minute.
+  const heardSince = known && heardAt - known.heardAt < 150 * SECOND ? known.heardSince : heardAt
   if (known) Object.assign(known, news, { heardSince })
   else engineLink.devices.push({ ...UNHEARD, serial, ...news, heardSince })
 }

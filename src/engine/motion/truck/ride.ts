@@ -8,9 +8,6 @@ import { engineLink, type NearbyDevice } from '../../../records/engine/engineLin
 /** After this time at 10 mph, the truck has left behind all others that stood beside it. */
 const OUT_OF_THE_YARD = 30 * SECOND
 
-/** A device that wasn't heard for so long isn't near any more. The phone listens once a minute. */
-export const FORGOTTEN_AFTER = 100 * SECOND
-
 const TIME_TO_LINK = 3 * MINUTE
 
 /** In town, a truck stands so long again and again. */
@@ -31,7 +28,8 @@ export const setOutAt = () => ride.beganAt
 /** The driver changes trucks, or nobody looks any more whether his halts. Else another device of the yard would seem to have ridden along. */
 export const endRide = () => void Object.assign(ride, { since: Infinity, fastAt: 0 })
 
-export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_AFTER)
+/** The phone listens once a minute. */
+export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, 100 * SECOND)
 
 export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
 
