@@ -125,7 +125,7 @@ function spotAt(time: number): Spot {
 type Spot = { at: number; lat: number; lon: number }
 
 function spots(): Spot[] {
-  // The track begins with its first position at the midnight before: nobody had seen him by then.
+  // The track begins with its first position at the midnight before: nobody had seen the driver by then.
   const isSeen = ({ ts }: GpsPoint, place: number) => place > 0 || setToMidnightTz(ts) !== ts
   const track = gpsList.points.filter(isSeen).map(({ ts, lat, lon }) => ({ at: ts, lat, lon }))
   return [lastPosition, ...[beforePause, ...track].filter(({ lat }) => lat !== 0)]
