@@ -77,7 +77,8 @@ export default {
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
   driverLoops: [
-    // Also while he rests by his log: he may drive another truck, and buy fuel for it. A phone that saves power hears the engine after its first look.
+    // Also while the driver rests by his log: he may drive another truck, and buy fuel for it. Where the phone saves power, the first look comes
+    // before the engine is heard.
     [5 * SECOND, findTruck],
     [10 * SECOND, correctGuesses],
     [10 * MINUTE, saveMissedPowerCycles, SECOND],

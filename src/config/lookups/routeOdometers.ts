@@ -85,7 +85,7 @@ export function followEngine(
     told,
     place && { lat: place.lat, lon: place.lon, miles },
   )
-  // What his phone hasn't counted while the engine was silent, he has driven unheard, or somebody else has.
+  // What the driver's phone hasn't counted while the engine was silent, he has driven unheard, or somebody else has.
   const isUnheard = begin > counted && isSameCount(first, miles) && isDue(before.at, SILENT)
   const isRight = begin >= counted && goesOn && !isUnheard
   return isRight ? undefined : { since: at, counted, begin, least, isUnheard }

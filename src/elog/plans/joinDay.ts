@@ -89,8 +89,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
 }
 
 /**
- * The phone's day, the other copy, and the day on which phone and carrier last agreed. `elsewhere`: duties that he has said on another phone, while
- * this one went on with an older word. Left in a yard, it goes on with his yard move there. Fetched from a border, it takes that for crossed.
+ * The phone's day, the other copy, and the day on which phone and carrier last agreed. `elsewhere`: duties that the driver has said on another
+ * phone, while this one went on with an older word. Left in a yard, it goes on with his yard move there. Fetched from a border, it takes that for
+ * crossed.
  */
 type Days = Record<'own' | 'copy' | 'agreed' | 'elsewhere', DayRow[]>
 

@@ -173,7 +173,7 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
         saidAt(row) < row.starttime + MINUTE,
     )
     const ride = unheard.indexOf(guesses[0])
-    // The ride's own odometer may hold what the truck has driven while no app ran, or his next phone has counted it on from an older one.
+    // The ride's own odometer may hold what the truck has driven while no app ran, or the driver's next phone has counted it on from an older one.
     const begin = (unheard.slice(0, ride).findLast((row) => row.odometer) ?? guesses[0])?.odometer ?? 0
     const stood = Math.min(begin, heard.miles)
     // Far below, it is another dashboard's count.

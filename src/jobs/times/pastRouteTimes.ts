@@ -38,7 +38,7 @@ function textOfRoutes(routes: StopTimes[][]): string {
 const waiting = () => routesIn(configText('WAITING_ROUTE_TIMES'))
 const store = (routes: StopTimes[][]) => storeSettings({ WAITING_ROUTE_TIMES: textOfRoutes(routes) })
 
-/** Keeps those of which the carrier hasn't heard. Where he hasn't been, and what it knows already, another phone of his may know better. */
+/** Keeps the times that the carrier hasn't heard. Of all others, another phone of the driver's may know newer ones. */
 export async function keepRouteTimes(stops: readonly RouteItem[] = jobList.joblistAll): Promise<void> {
   setVisits(knownVisits())
   const news = stops.filter((stop) => stop.RouteDetailID !== 0 && isUntold(stop))
