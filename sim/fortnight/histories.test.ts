@@ -243,6 +243,13 @@ holdAll([
     },
   },
   {
+    so: 'whose clock is set back to a time at which his phone slept is asked about it',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; the phone sleeps; 200 minutes; looks at the phone; his clock is 60 minutes slow; 5 minutes',
+    },
+  },
+  {
     so: 'whose phone sleeps on the way, and wakes long after the halt, has worked where he stands',
     make: 'OBD-II',
     lives: {

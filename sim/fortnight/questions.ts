@@ -190,7 +190,8 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
   'WRONG DATE OR TIME': ({ world: { diary }, person }, { at }) =>
     diary.leaps.some(
       (leap) =>
-        Math.abs(at - seenAt(diary, person.name, leap)) < 10 * MINUTE ||
+        // A clock that is set back may show a time at which the phone had slept.
+        [leap, seenAt(diary, person.name, leap)].some((seen) => Math.abs(at - seen) < 10 * MINUTE) ||
         // A phone that he had left hears of it late.
         (person.left.length > 0 && leap < at),
     ),
