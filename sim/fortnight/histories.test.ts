@@ -271,6 +271,13 @@ holdAll([
     },
   },
   {
+    so: 'so he has if he has had that phone before: it tells the rest in which he had left it',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; 3 minutes; signs in on his other phone; signs in on his phone; on duty; 22 minutes; takes his other phone; 10 minutes',
+    },
+  },
+  {
     so: 'who takes another phone while he rests, a new one or one that he had before, is where he takes it',
     make: 'IOSiX',
     lives: {

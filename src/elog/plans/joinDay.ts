@@ -184,7 +184,7 @@ const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 function eventsOf({ own, copy, agreed, elsewhere }: Days, source: Source): DayRow[] {
   const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
     agreed.some((other) => isSameEntry(row, other)) &&
-    rows.some(isToldAt(timeOf(row))) &&
+    rows.filter(isTold).some(isAt(timeOf(row))) &&
     !rows.some((other) => isSameEntry(row, other))
   const isGone = (row: DayRow) =>
     source === 'another phone' &&
@@ -196,7 +196,6 @@ function eventsOf({ own, copy, agreed, elsewhere }: Days, source: Source): DayRo
 
 /** A duty that somebody said. Under one that a phone has only filled, missing events were lost, and not deleted. */
 const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
-const isToldAt = (time: number) => (row: DayRow) => isTold(row) && isAt(time)(row)
 
 /**
  * The special moves of both copies, as far as the duty under them is still one of theirs: yard moves on duty, personal conveyance off duty.
@@ -263,16 +262,13 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
 
 /** Whether both rows are the same event, or marks of the same kind: a day defers either one hour or two. */
 const isSameEntry = (row: DayRow, other: DayRow) =>
-  isSameEvent(row, other) || (row.status in MARKS && MARKS[row.status] === MARKS[other.status])
+  isSameEvent(row, other) || MARKS.some((kind) => [row, other].every(({ status }) => kind.includes(status)))
 
-const MARKS: Record<number, string> = {
-  [SHORT_HAUL_DAY]: 'radius',
-  [NON_CDL_DAY]: 'radius',
-  [HOURS_DEFERRED + 1]: 'deferred',
-  [HOURS_DEFERRED + 2]: 'deferred',
-  [HOURS_MADE_UP + 1]: 'made up',
-  [HOURS_MADE_UP + 2]: 'made up',
-}
+const MARKS: number[][] = [
+  [SHORT_HAUL_DAY, NON_CDL_DAY],
+  [HOURS_DEFERRED + 1, HOURS_DEFERRED + 2],
+  [HOURS_MADE_UP + 1, HOURS_MADE_UP + 2],
+]
 
 /** A row that the app finds by itself. On a day that isn't signed, it will look again. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
