@@ -38,6 +38,13 @@ holdAll([
     },
   },
   {
+    so: 'who rests at a customer’s by his log, and whose app ends as he sets off, left then, and not when he opened it again miles from there',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the farm, the store; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the farm; 9 minutes; sleeper; 17 minutes; drives to the store, and the app dies after 1 minutes; 20 minutes',
+    },
+  },
+  {
     so: 'who pulls up at a customer’s, and drives next door then, has been at both',
     make: 'none',
     lives: {

@@ -89,8 +89,8 @@ function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
   // The clock may have been set back since: a visit can't end before it began.
   if (awaySince && (isAway || at - awaySince >= REST))
     return { ...visit, came: Math.min(came, awaySince), left: awaySince, awaySince: undefined }
-  // Who rolled into a hall may leave it an hour later.
-  const since = at - rolledAt < SOON ? rolledAt : at
+  // Who rolled into a hall may leave it an hour later. Miles off, he has been on his way since: a mile takes two minutes at most.
+  const since = at - rolledAt < SOON + 2 * miles * MINUTE ? rolledAt : at
   if (isAway) return { ...visit, awaySince: since }
   if (isUnseen) return { ...visit, awaySince: undefined, isUnseen: undefined, lat, lon }
   const rolls = speed > STANDING ? since : undefined

@@ -39,7 +39,7 @@ export const REST = 5 * HOUR
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
 /** The driver halts elsewhere, or signs out: the phone sees no more of his truck where it stood. */
-export const endVisit = (visit: Visit, at: number): Visit => ({ ...visit, left: visit.left || at })
+export const endVisit = (one: Visit, at: number) => ({ ...one, left: one.left || one.awaySince || at })
 
 /** The truck has stood on at this `halt`, wherever its driver was meanwhile. */
 export const stoodOn = (visits: Visits, halt: Visit, left = 0): Visits =>
