@@ -262,4 +262,18 @@ holdAll([
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the diner; on duty; 5 minutes; his device falls silent for 30 minutes; drives to the mill, and the phone sleeps after 0 minutes; somebody moves his truck; on duty; 2 minutes; stops the engine; 10 minutes; sleeper; 35 minutes; on duty; 2 minutes; drives to the diner; 3 minutes',
     },
   },
+  {
+    so: 'who had started work an hour ago did so with the odometer of then, also if his clock is back there for minutes',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the quarry; off duty; stops the engine; 12 minutes; on duty; 4 minutes; drives to the mill; 5 minutes; his clock is 22 minutes slow; 12 minutes',
+    },
+  },
+  {
+    so: 'whose clock was half an hour ahead for minutes works with the right odometer half an hour later',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the quarry; 5 minutes; his clock is 30 minutes fast; drives to the mill; off duty; stops the engine; 10 minutes; on duty; 32 minutes',
+    },
+  },
 ])

@@ -39,10 +39,12 @@ export function truckOfRecord(vin = '', km = 0, at?: number): number {
 }
 
 /** What the linked engine's records have in common. */
-export const ofLinkedEngine = (assetid = truckOfDevice()) => ({
+export const engineRow = (at: number, assetid = truckOfDevice()) => ({
   peopleid: getPeopleID(),
   assetid,
   vin: obdData.lastVIN,
+  histtime: at,
+  transtime: at,
 })
 
 /**
@@ -61,18 +63,23 @@ export const storeTransition = (row: NewTransition, ...twins: Statement[]) =>
  */
 function storeHeard(iosixstr: string, truck?: number): void {
   if (hearing.road !== 'Bluetooth serial' || isTeamToday()) return
-  const at = Date.now()
-  const row = { ...ofLinkedEngine(truck), histtime: at, transtime: at, recordtime: at, iosixstr }
-  void store('periodic', { ...row, uploaded: 1, pluginmfg: APPS_OWN_ROW }, [])
+  const row = { ...engineRow(Date.now(), truck), iosixstr, uploaded: 1, pluginmfg: APPS_OWN_ROW }
+  void store('periodic', { ...row, recordtime: Date.now() }, [])
 }
 
 const lastOdometer = record(() => ({ at: 0 }))
 
-/** Call it for each odometer that is believed to be that of the route's truck. One a minute is kept: the log is corrected by it. */
+/** Call it for each odometer of the route's truck. One a minute is kept to correct the log, and none by a clock that is behind it. */
 export function recordOdometer(miles: number): void {
-  if (!isDue(lastOdometer.at, MINUTE)) return
+  if (!isDue(lastOdometer.at, MINUTE) || Date.now() < configNumber('NEWEST_LOG_MINUTE')) return
   lastOdometer.at = Date.now()
   storeHeard(`,,${Math.round(miles * KM_CONV)},${obdData.currEngineHours || ''}`, routeData.routeTractorID)
+}
+
+/** The clock had run ahead: what was heard then moves back by `aheadBy`. */
+export function dateBackHeard(aheadBy: number) {
+  const sql = 'UPDATE periodic SET transtime = transtime - ? WHERE transtime > ? AND pluginmfg = ?'
+  return db.write(sql, [aheadBy, Date.now(), APPS_OWN_ROW])
 }
 
 /** The truck moves, and nobody's log tells it. */

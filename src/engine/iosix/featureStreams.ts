@@ -7,7 +7,7 @@ import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { streamWished } from '../deviceLine.ts'
-import { ofLinkedEngine, storeTransition } from '../engineRows.ts'
+import { engineRow, storeTransition } from '../engineRows.ts'
 import { STREAMS, streamOf } from './lineKinds.ts'
 
 const FUEL = 0
@@ -50,10 +50,9 @@ export async function saveFeatureStreams(): Promise<void> {
     if (at - savedAt <= MINUTE) continue
     const seconds = Math.floor(at / SECOND)
     const stored = await storeTransition({
-      ...ofLinkedEngine(),
+      ...engineRow(seconds * SECOND),
       type: FIRST_TYPE + idx,
       histtime: seconds,
-      transtime: seconds * SECOND,
       recordtime: seconds * SECOND,
       datastream: text,
       speed: obdData.lastTruckSpeed,

@@ -13,7 +13,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { ENGINE_OFF, ENGINE_ON, IDLING } from '../../records/rows/engine/enginetrans.ts'
 import { type DeviceLine, liveRecordCame } from '../deviceLine.ts'
 import {
-  ofLinkedEngine,
+  engineRow,
   periodicNear,
   type Stored,
   storePeriodic,
@@ -127,12 +127,10 @@ function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): 
   storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
 }
 
-const rowAt = (at: number, truck?: number) => ({ ...ofLinkedEngine(truck), histtime: at, transtime: at })
-
 async function storeReading(record: PT30Record, truck?: number): Promise<Stored | 'bad'> {
   if (record.at === undefined) return 'bad'
   const row = {
-    ...rowAt(record.at, truck),
+    ...engineRow(record.at, truck),
     iosixstr: periodicText(record),
     firmware: obdData.pt30MainVersion,
     pluginmfg: record.isLive ? LIVE_ROW : HISTORY_ROW,
@@ -143,7 +141,7 @@ async function storeReading(record: PT30Record, truck?: number): Promise<Stored 
 async function storeEvent({ event, at }: PT30Record, truck?: number): Promise<Stored | 'bad'> {
   const transition = TRANSITIONS.get(event)
   if (!transition || at === undefined) return 'bad'
-  const row = { ...rowAt(at, truck), type: transition.type }
+  const row = { ...engineRow(at, truck), type: transition.type }
   const stored = await storeTransition(row, {
     sql: 'SELECT 1 FROM enginetrans WHERE assetid = ? AND transtime = ? AND type = ? LIMIT 1',
     values: [row.assetid, at, row.type],

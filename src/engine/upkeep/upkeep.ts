@@ -7,7 +7,7 @@ import { speedBroadcasting } from '../../records/engine/engineHeard.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { IDLING } from '../../records/rows/engine/enginetrans.ts'
-import { ofLinkedEngine, storeTransition } from '../engineRows.ts'
+import { engineRow, storeTransition } from '../engineRows.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
 import { processRelativeTimeStamps } from './relativeTimes.ts'
 
@@ -40,11 +40,5 @@ function updatePastDay(): void {
 function noteIdling(): void {
   const { ignitionOn, lastTruckSpeed } = obdData
   if (!ignitionOn || !speedBroadcasting() || lastTruckSpeed >= 5) return
-  void storeTransition({
-    ...ofLinkedEngine(),
-    type: IDLING,
-    histtime: null,
-    transtime: Date.now(),
-    speed: lastTruckSpeed,
-  })
+  void storeTransition({ ...engineRow(Date.now()), type: IDLING, histtime: null, speed: lastTruckSpeed })
 }

@@ -4,6 +4,7 @@ import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { dateBackHeard } from '../../engine/engineRows.ts'
 import { dateBackPosition } from '../../location/track/keepPosition.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -59,10 +60,11 @@ const reckoned = (count: number) => Date.now() - clock.slept - Math.round(perfor
 /** Notes that the log has come to the present minute. */
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
 
-/** The driver says that the clock is right. Positions of a later time don't count any more, and the log goes on from `minute`. */
-export function vouchForClock(minute: number): Promise<boolean> {
+/** The driver says that the clock is right. Later positions don't count any more, later odometers move back, and the log goes on from `minute`. */
+export async function vouchForClock(minute: number): Promise<boolean> {
   clock.outweighsPositions = true
   dateBackPosition()
+  await dateBackHeard(newestLogMinute() - minute)
   return storeSettings({ NEWEST_LOG_MINUTE: minute, LAST_TIMESTAMP: lastPosition.at })
 }
 

@@ -1,5 +1,4 @@
 // Stores the device's records. One that the device sends again isn't stored twice.
-import { getPeopleID } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
@@ -14,6 +13,7 @@ import { ENGINE_STARTED, ENGINE_STOPPED } from '../../../records/log/elogRow.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
 import { ENGINE_OFF, ENGINE_ON, POWER_ON } from '../../../records/rows/engine/enginetrans.ts'
 import {
+  engineRow,
   type NewTransition,
   periodicNear,
   type Stored,
@@ -86,13 +86,10 @@ async function storePeriodicRecord(received: string[], assetid: number): Promise
   const { seconds, at, fields } = periodic
   obdData.engineHours = Number(decimal(fields[3]).toFixed(2)) || obdData.engineHours
   const row = {
-    peopleid: getPeopleID(),
-    assetid,
+    ...engineRow(at, assetid),
     histtime: at === NO_TIME ? seconds : at,
-    transtime: at,
     iosixstr: fields.join(','),
     firmware: version,
-    vin: obdData.lastVIN,
     pluginmfg: IOSIX_ROW,
   }
   const near = at === NO_TIME ? [] : [periodicNear(row, 30 * SECOND)]
@@ -116,7 +113,7 @@ async function storeTransitionRecord(type: number, fields: string[], assetid: nu
 
   if (type === POWER_ON && !(await dropWaitingRows(assetid))) return 'failed'
   const vin = fields[0] || obdData.lastVIN
-  const row = { peopleid: getPeopleID(), vin, type, assetid, histtime: seconds, transtime: at }
+  const row = { ...engineRow(at, assetid), vin, type, histtime: seconds }
   const stored = await storeTransition(row, sameTransition(row, isRelative(seconds) ? 1 : -1))
   if (at === NO_TIME || stored === 'failed') return stored
 

@@ -6,9 +6,8 @@ import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
 import { NOBODY } from '../../../location/post/postFields.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
-import { obdData } from '../../../records/engine/obdData.ts'
 import { lastPosition } from '../../../records/route/lastPosition.ts'
-import { storePeriodic, storeSample, truckOfDevice } from '../../engineRows.ts'
+import { engineRow, storePeriodic, storeSample, truckOfDevice } from '../../engineRows.ts'
 import { isOnEarth } from '../../fields.ts'
 import { IOSIX_ROW } from '../history/historyRecord.ts'
 import { missesLeapDay } from '../programVersion.ts'
@@ -44,13 +43,10 @@ export function sampleHistory(live: LiveLine, place: Place): void {
   if (!engineLink.okToPullHistory || !live.rpm || !isDue(sampler.lastLiveRecStored, MINUTE)) return
   sampler.lastLiveRecStored = Date.now()
   void storePeriodic({
+    ...engineRow(place.at),
     peopleid: person(),
-    assetid: truckOfDevice(),
-    histtime: place.at,
-    transtime: place.at,
     iosixstr: recordText(live, place),
     firmware: live.firmware,
-    vin: obdData.lastVIN,
     pluginmfg: IOSIX_ROW,
   })
 }
