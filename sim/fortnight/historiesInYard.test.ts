@@ -254,15 +254,23 @@ const HISTORIES: [Dale: string, World?][] = [
     `${COMES}; ${GOES}; has no network; on duty; 3 minutes; drives to the port; drives to the yard; off duty; signs in on his other phone; 5 minutes`,
     { make: 'J1939' },
   ],
+  // While his phone sleeps, he takes another truck, whose engine tells 11,000 miles more: nobody has driven those.
+  [
+    `${COMES}; 3 minutes; the phone sleeps; gets out; gets into Truck 207; 12 minutes; looks at the phone; 5 minutes`,
+    { make: 'J1939' },
+  ],
 
   // What he enters without a network isn't lost, whatever ends his app.
   ...[
     'the app dies; looks at the phone; has a network',
     'has a network; signs in anew, as his key is rejected',
     'has a network; signs in anew, as his key is rejected, behind Renee',
-  ].map((end): [string] => [
-    `${COMES}; has no network; ${takes('Truck 207')}; hauls BOL 99 on Trailer 4807; ${end}; 3 minutes; ${GOES}`,
-  ]),
+  ].flatMap((end) =>
+    (['IOSiX', 'J1939'] as const).map((make): [string, World] => [
+      `${COMES}; has no network; ${takes('Truck 207')}; hauls BOL 99 on Trailer 4807; ${end}; 3 minutes; ${GOES}`,
+      { make },
+    ]),
+  ),
   // Nor is the way that his phone has counted since his log's last row, nor the truck that only his log names.
   ...['drives to the mill; 9 minutes; drives to the yard', 'drives to the border; drives to the mill'].map(
     (drives): [string, World] => [

@@ -156,9 +156,9 @@ test.each([
   { where: 'he was elsewhere, and only his lost phone knew the drive', lat: 36.9, asked: 'Driving' },
 ])('who signs in on a new phone, where $where, is proposed $asked', async ({ lat, asked }) => {
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:30') }))
-  const stand = { odometer: 256_398, lat, lon: lat && -93.8 }
+  const stand = { odometer: 256_398, of: 41, lat, lon: lat && -93.8 }
   const woke = { lat: 37.1, lon: -93.8 }
-  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, woke, truck: 41 })
+  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, woke, isNewPhone: true })
   await beginWith(ON_DUTY)
   logLoading.downloadEldDay = -1
   await updateElog()

@@ -126,11 +126,11 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now, CHOSEN_DUTY, SILENCES: '' })
   if (!last?.odometer || !last.assetid) return
-  const stand = { odometer: last.odometer, lat: Number(last.lat), lon: Number(last.lon) }
+  const stand = { odometer: last.odometer, of: last.assetid, lat: Number(last.lat), lon: Number(last.lon) }
   // The driver may have left the row's place since: only its beginning is sure.
   notePause(last.starttime, stand, last.odometer)
-  const truck = unread === 'as logged' ? undefined : last.assetid
-  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck })
+  const isNewPhone = unread !== 'as logged'
+  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, isNewPhone })
 }
 
 /**
