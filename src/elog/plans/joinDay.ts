@@ -173,12 +173,10 @@ function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[
   return rows.map((row) => {
     const { inspectionassetid } = row
     const isNamed = (other: DayRow) => isSameEvent({ ...other, inspectionassetid }, row)
-    const carriers = isMadeOnPhone(inspectionassetid) && named.find(isNamed)
+    const carriers = Number(inspectionassetid) > LAST_SERVER_ID && named.find(isNamed)
     return carriers ? { ...row, inspectionassetid: carriers.inspectionassetid } : row
   })
 }
-
-const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 
 /** The events of both copies, as fuel stops. An event that one side has deleted since they agreed doesn't come back from the other. */
 function eventsOf({ own, copy, agreed, elsewhere }: Days, source: Source): DayRow[] {
@@ -208,9 +206,14 @@ function movesOver(
 ): DayRow[] {
   const isElsewhere = source === 'another phone'
   const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...elsewhere] : []
+  // Behind the end of the copy, his duty may have gone on by the same word. So has its move.
+  const goesOn = (row: DayRow) =>
+    theirs.some(({ endtime, ...last }) => endtime === row.starttime && isOneWord(last, row))
+  const endOf = ({ endtime }: Span) => mine.filter(goesOn).find(isAt(endtime))?.endtime ?? endtime
   const ownMoves = own.filter(isMoveRow).flatMap((move) => outsideOf(move, isWanted(source) ? theirs : lost))
   const copysMoves = copy
     .filter(isMoveRow)
+    .map((move) => ({ ...move, endtime: endOf(move) }))
     .flatMap((move) =>
       outsideOf(move, [...ownMoves, ...takenBackIn(own, agreed), ...(isElsewhere ? [] : mine)]),
     )

@@ -1,6 +1,5 @@
-import { YARD_MOVE } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
-import { mayGoOnIn, saidAt } from '../rows/claim.ts'
+import { mayGoOnIn } from '../rows/claim.ts'
 import {
   byStart,
   type DayRow,
@@ -16,7 +15,7 @@ import { movesByDuty } from '../specialMoves.ts'
 /** Joins neighbouring duties that say the same into one row. A hole between them stays. `staysApart` keeps two rows apart all the same. */
 export function joinRows(rows: DayRow[], staysApart = (_earlier: DayRow, _row: DayRow) => false): DayRow[] {
   const logged = rows.filter(isDutyRow).sort(byStart)
-  const moves = movesByDuty(longestMoves(rows, logged), logged)
+  const moves = movesByDuty(longestMoves(rows), logged)
   const duties: DayRow[] = []
   for (const row of logged) {
     const earlier = duties.at(-1)
@@ -31,21 +30,11 @@ export function joinRows(rows: DayRow[], staysApart = (_earlier: DayRow, _row: D
 }
 
 /** Of special moves that begin together, only the longest counts. */
-const longestMoves = (rows: DayRow[], duties: DayRow[]) =>
+const longestMoves = (rows: DayRow[]) =>
   rows
     .filter(isMoveRow)
-    .map((move) => untilNextWord(move, duties))
     .sort((a, b) => byStart(a, b) || b.endtime - a.endtime)
     .filter((move, index, moves) => move.starttime !== moves[index - 1]?.starttime)
-
-/** Who is in a yard is there until somebody says more. An example: his last phone hadn't sent its last minutes. */
-function untilNextWord(move: DayRow, duties: DayRow[]): DayRow {
-  const last = duties.find(({ endtime }) => endtime === move.endtime)
-  const next = duties.find(isAt(move.endtime))
-  return move.status === YARD_MOVE && last && next && saidAt(last) === saidAt(next)
-    ? untilNextWord({ ...move, endtime: next.endtime }, duties)
-    : move
-}
 
 function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
   const move = moveAt(moves, row.starttime)

@@ -46,6 +46,11 @@ test.each([
     day: 'on 0-2, yard 0-2, on 2-24, yard 2-24',
     after: 'on 0-24, yard 0-24',
   },
+  {
+    fault: 'a yard that he has left while he was on duty, and a hole',
+    day: 'on@0 0-2, yard 0-2, on@0 2-23',
+    after: 'on 0-2, yard 0-2, on 2-24',
+  },
   { fault: 'an equal row twice', day: 'off 0-24, off 0-24', after: 'off 0-24' },
   {
     fault: 'two fuel stops in a second',

@@ -11,6 +11,7 @@ import {
   RECORDED,
   SIXTEEN_HOUR_DAY,
   SLEEPER,
+  YARD_MOVE,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, following, isAssumed, isSaidByOffice, said, saidAt } from '../rows/claim.ts'
@@ -61,11 +62,19 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
   const own = untilMidnight(rows, around)
   const before = withoutOverlaps(own)
   const duties = spreadShortHaul(fillHoles(locateFirst(before, around), around))
-  const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row)))
+  const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row))).map((row) => overHole(row, before))
   const all = [...duties, ...others.filter((row) => !isWrongMove(row, duties))]
   const repaired = joinRows(all, around.isOver ? isFilledBeside : undefined)
   const misfiled = rows.filter(({ starttime }) => starttime >= dayDelta(around.day, 1))
   return [...withForceOff(repaired, before), ...misfiled]
+}
+
+/** Who is in a yard when a hole begins is there until his next duty. An example: his last phone hadn't sent its last minutes. */
+function overHole(move: DayRow, duties: DayRow[]): DayRow {
+  const next = duties.find(({ endtime }) => endtime > move.endtime)
+  return move.status === YARD_MOVE && next
+    ? { ...move, endtime: Math.max(move.endtime, next.starttime) }
+    : move
 }
 
 /**
