@@ -250,6 +250,13 @@ holdAll([
     },
   },
   {
+    so: 'who loses the app a minute after he has halted behind a border reads the hours of that country at once',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; is sent to the border; drives to the yard; gets into Truck 118; signs in; on duty; drives to the border; off duty; 15 minutes; drives to the port; on duty; 1 minutes; the app dies; 1 minutes',
+    },
+  },
+  {
     so: 'whose phone sleeps on the way, and wakes long after the halt, has worked where he stands',
     make: 'OBD-II',
     lives: {

@@ -74,7 +74,7 @@ function restoreSignIn(): void {
   setScheduleID(configNumber('SCHEDULE_ID'))
   setRouteDetailID(configNumber('ROUTEDETAIL_ID'))
   const [lat, lon, at] = [configNumber('LAST_LAT'), configNumber('LAST_LON'), configNumber('LAST_TIMESTAMP')]
-  setLastPosition({ lat, lon, at })
+  setLastPosition({ lat, lon, at, accuracyMeters: configNumber('LAST_ACCURACY') })
 }
 
 function restoreHomeZone(): void {

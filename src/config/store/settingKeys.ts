@@ -166,6 +166,7 @@ const OF_THE_PHONE = {
   LAST_LAT: decimal(),
   LAST_LON: decimal(),
   LAST_TIMESTAMP: int(),
+  LAST_ACCURACY: int(10_000), // m
 
   // The state of the app
   NEWEST_LOG_MINUTE: int(0), // the last minute that the log has reached; an earlier clock was set back

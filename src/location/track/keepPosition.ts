@@ -28,7 +28,8 @@ export function keepAsLast(fix: Fix): boolean {
   if (isKnown || !isUsable(fix)) return false
 
   keepPlace(fix)
-  noteSettings({ LAST_LAT: fix.lat, LAST_LON: fix.lon, LAST_TIMESTAMP: lastPosition.at })
+  const { lat, lon, at, accuracyMeters } = lastPosition
+  noteSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: at, LAST_ACCURACY: accuracyMeters })
   void followTown()
   return true
 }

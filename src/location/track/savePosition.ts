@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { configNumber, storeSettings } from '../../config/settings.ts'
+import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
@@ -60,8 +60,7 @@ export async function saveGisPt(position: TrackPosition): Promise<void> {
   if (isSame) added.left = { assetid: routeData.routeTractorID, ...position }
   // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
   if (isSame && Math.abs(time - added.time) < NEAR) return
-  const wasSilent = isSame && left.time > added.time && time - left.time >= NEAR
-  if (wasSilent && isBelievable(left)) void db.write(INSERT, valuesOf(left))
+  if (isSame && left.time > added.time && time - left.time >= NEAR) void saveLatLon(left)
   const stored = await saveGisPts([position])
   if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
     Object.assign(added, { peopleID, time })
@@ -77,13 +76,9 @@ function valuesUnlessNear(position: TrackPosition) {
   return [...valuesOf({ ...position, assetid: assetid || 0 }), ...near]
 }
 
-/** Adds a position even if the track has one near it. The next run of the app begins with it. */
-export async function saveLatLon(position: TrackPosition): Promise<void> {
-  if (!isBelievable(position)) return
-  const { time, lat, lon } = position
-  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: time })
-  await db.write(INSERT, valuesOf({ ...position, assetid: null }))
-}
+/** Adds a position even if the track has one near it. */
+export const saveLatLon = async (position: TrackPosition) =>
+  isBelievable(position) && db.write(INSERT, valuesOf(position))
 
 /** Whether the position lies in North America, and isn't too inexact. */
 export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>

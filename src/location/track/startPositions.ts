@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { setGPSStatus } from '../../config/serverContact.ts'
-import { getCurrentJobID, getPeopleID, getUserKey } from '../../config/signIn.ts'
+import { getCurrentJobID, getPeopleID, getUserKey, hasDriver } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -8,6 +8,7 @@ import { phone } from '../../platform/phone.ts'
 import type { BackgroundPosition } from '../../platform/senses/backgroundPosition.ts'
 import { gateOpened } from '../../records/app/gates.ts'
 import { setGpsPoints } from '../../records/route/gpsList.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { startPairingPing, startRapidPing } from '../post/pings.ts'
 import { getFirstPostKey, withPresentKey } from '../post/postFields.ts'
@@ -23,6 +24,8 @@ const { after } = ownTimers()
 /** Call it once per run, after the settings have been loaded. From then on the app knows where it is. */
 export async function startPositions(): Promise<void> {
   followDriver()
+  // The last run may have ended before this one was in the track.
+  if (hasDriver()) void saveLatLon(trackPosition(lastPosition, 'R'))
   void takeFirstPosition()
   startRapidPing()
   startPairingPing()

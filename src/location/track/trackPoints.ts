@@ -16,8 +16,8 @@ export type Picked = { ts: number; row: StoredPosition }
 const timeOf = (row: StoredPosition) => Number(row.timestamp)
 
 /**
- * Picks the points of a track from the driver's stored positions, oldest first: one every few minutes, the last one before a silence, and one
- * at each midnight that the truck spent in one place. `day` begins with the last position before it.
+ * Picks the points of a track from the driver's stored positions, oldest first: one every few minutes, the last one before a silence, the latest, and
+ * one at each midnight that the truck spent in one place. `day` begins with the last position before it.
  */
 export function pickPoints(
   stored: StoredPosition[],
@@ -41,7 +41,7 @@ export function pickPoints(
       if (isSamePlace(rows[index - 1], row)) picked.push({ ts: setToMidnightTz(ts), row })
       nextDay = dayDelta(ts, 1)
     }
-    const next = rows[index + 1] ? timeOf(rows[index + 1]) : now
+    const next = rows[index + 1] ? timeOf(rows[index + 1]) : Number.POSITIVE_INFINITY
     if (Math.max(ts - (picked.at(-1)?.ts ?? 0), next - ts) > minutesApart * MINUTE) picked.push({ ts, row })
   }
   const points = [first, ...carried, ...picked].sort((a, b) => a.ts - b.ts)
