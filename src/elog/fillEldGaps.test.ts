@@ -51,7 +51,7 @@ test('who signs in after a day off can certify it at once: his truck has told wh
   await write('off 0-24')
   const dayOff = at('24')
   const stand = { odometer: 256_393, lat: 37.07, lon: -94.54 }
-  noteSilence({ from: dayOff, until: at('57'), hasDriven: false, stand, isNewPhone: true })
+  noteSilence({ from: dayOff, until: at('57'), hasDriven: false, stand, truck: 41 })
   steppedTime('2026-06-13T09:00')
   expect(await fillEldGaps(dayOff, { force: true })).toBe('filled')
 })

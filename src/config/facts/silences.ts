@@ -1,9 +1,14 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { configText, noteSettings, storeSettings } from '../settings.ts'
 
-/** The last odometer in miles, the truck or the name of the engine that it is `of`, and the place. `hasMovedSince`: it may have gone on since, unheard. */
-export type Stand = Place & { odometer: number; of?: number | string; hasMovedSince?: boolean }
-type Place = { lat: number; lon: number }
+/** The last odometer in miles, the truck or the name of the engine that it is `of`, and the place. `hasMovedSince`: it may have gone on, unheard. */
+export type Stand = {
+  odometer: number
+  of?: number | string
+  lat: number
+  lon: number
+  hasMovedSince?: boolean
+}
 
 /** Nobody listened between these two times: the phone slept, no app ran, or the driver had another phone. */
 export type Silence = {
@@ -14,9 +19,9 @@ export type Silence = {
   /** Where his truck stood then. Missing if his log has no beginning of the day: he is asked in any case. */
   stand?: Stand
   /** Where the phone was when it was heard again. */
-  woke?: Place
-  /** He had another phone then. That one may be lost, or tell later what he did. */
-  isNewPhone?: boolean
+  woke?: Pick<Stand, 'lat' | 'lon'>
+  /** If he had another phone then: his truck. That phone may be lost, or tell later what he did. */
+  truck?: number
 }
 
 /** Those of which the driver hasn't told yet what he did. They outlast the app: he may close it before he has answered. */
@@ -28,7 +33,7 @@ const keep = (silences: Silence[]) => noteSettings({ SILENCES: JSON.stringify(si
 export const noteSilence = (silence: Silence) => keep([...openSilences(), silence])
 
 /** Call it for each position. The first new one behind a silence is stored at once: the app may end within seconds, and the next silence begin. */
-export function endSilencesAt({ at, lat, lon }: Place & { at: number }): void {
+export function endSilencesAt({ at, lat, lon }: Pick<Stand, 'lat' | 'lon'> & { at: number }): void {
   const hasEnded = ({ woke, until }: Silence) => !woke && at >= until - MINUTE
   if (!openSilences().some(hasEnded)) return
   keep(openSilences().map((silence) => (hasEnded(silence) ? { ...silence, woke: { lat, lon } } : silence)))

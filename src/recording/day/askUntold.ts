@@ -48,6 +48,7 @@ const NONE = -1
  * again. `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive.
  */
 async function ask(silence: Silence, since: number, main: Duty): Promise<boolean> {
+  const isNewPhone = silence.truck !== undefined
   // If the truck stands now, he had arrived by the time that the phone was heard again. Else the question opens when it does.
   const droveUntil = isTruckMoving() ? Date.now() + MINUTE / 2 : silence.until
   const [today, driver] = [todayMidnight(), getPeopleID()]
@@ -78,12 +79,12 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   const until = Math.min(did === DRIVING ? droveUntil : toldFrom, Date.now())
   // What his last phone knows of that time counts more.
   const outcome = await tellUntold(since, did, until, {
-    ...(silence.isNewPhone && { claim: answered }),
+    ...(isNewPhone && { claim: answered }),
     hasArrived: silence.hasDriven && !isTeamToday(),
   })
   // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
   // something since, the rest that is assumed now is that of a later pause, of which he is asked next. What he has said on another phone since counts more.
-  if (silence.isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
+  if (isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
     await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom), saidAt: since })
   return outcome !== 'failed'
 }
@@ -140,19 +141,18 @@ const NEXT_TURN = 6 * MINUTE
 
 /** Whether the log tells what the driver did in that time, or he has answered. */
 async function isSettled(silence: Silence): Promise<boolean> {
-  const { from, until, hasDriven, stand, isNewPhone } = silence
+  const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
   // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
   if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
   if (!stand) return ask(silence, from, ON_DUTY)
-  if (isNewPhone && until - from < LONGEST_ABSENCE && !isTeamToday())
-    await addEndOfDrive(from, Number(stand.of))
+  if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
   const miles = milesSince(stand, until)
   const way = wayIn(silence, stand, miles)
   // If nobody knows, the driver of a new phone isn't asked.
-  const hasMoved = way === undefined ? !isNewPhone : way > SHORTEST_DRIVE
+  const hasMoved = way === undefined ? truck === undefined : way > SHORTEST_DRIVE
   // A phone that is elsewhere now may have ridden in another car. That of a team's driver has ridden in their truck.
-  const isTrucksWay = miles !== undefined || isNewPhone || isTruckMoving() || isTeamToday()
+  const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving() || isTeamToday()
   const next = roundNextXMin(from, 1)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
@@ -189,7 +189,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
     isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
     // In a team, the other phone may have emptied its memory.
     isRemembered: isHeard && remembersDrives() && !isTeamToday(),
-    isRestAssumed: isAssumed(row) && !isNewPhone,
+    isRestAssumed: isAssumed(row) && truck === undefined,
   }
   const main = answerExpected(shown, duty)
   return main === undefined || ask(silence, since, main)

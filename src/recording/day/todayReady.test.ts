@@ -158,7 +158,7 @@ test.each([
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-5, on 5-7:30') }))
   const stand = { odometer: 256_398, of: 41, lat, lon: lat && -93.8 }
   const woke = { lat: 37.1, lon: -93.8 }
-  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, woke, isNewPhone: true })
+  noteSilence({ from: at('7:30'), until: at('7:56'), hasDriven: false, stand, woke, truck: 41 })
   await beginWith(ON_DUTY)
   logLoading.downloadEldDay = -1
   await updateElog()

@@ -129,8 +129,8 @@ async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const stand = { odometer: last.odometer, of: last.assetid, lat: Number(last.lat), lon: Number(last.lon) }
   // The driver may have left the row's place since: only its beginning is sure.
   notePause(last.starttime, stand, last.odometer)
-  const isNewPhone = unread !== 'as logged'
-  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, isNewPhone })
+  const truck = unread === 'as logged' ? undefined : last.assetid
+  noteSilence({ from: last.endtime, until: Date.now(), hasDriven: false, stand, truck })
 }
 
 /**
