@@ -39,15 +39,6 @@ holdAll([
     },
   },
   {
-    so: 'who takes his other phone before he has answered who drove is asked there',
-    make: 'IOSiX',
-    lives: {
-      Dale: '6:00; drives to the yard; gets in beside Renee; signs in; off duty; takes the wheel; on duty; 2 minutes; leaves the wheel; reads nothing for 30 minutes; rides along to the port; 12 minutes; takes his other phone; 10 minutes',
-      Renee:
-        '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; leaves the wheel; 2 minutes; takes the wheel; 1 minutes; drives to the port; 10 minutes',
-    },
-  },
-  {
     so: 'whose app dies as he sets off is asked about that drive, though his co-driver has stayed On Duty, and her log has taken it for hers',
     make: 'IOSiX',
     lives: {

@@ -83,6 +83,7 @@ const OF_THE_DRIVER = {
   LAST_NAMED_TRUCK: stored(''), // "118 SN42 1767000000000": the truck that the app put on the route itself, by which engine, and when
   REMEMBER_CO_DRIVER_SETTING: int(0),
   CO_DRIVER_DRIVES: int(0), // 1 while the carrier says that the co-driver drives
+  DRIVE_IN_BOTH_LOGS: int(0), // when a drive began that the co-driver's log has, too, until this driver has told who drove
   HAS_CO_DRIVER: int(0), // 1 once the driver or his carrier has said that a co-driver drives
   HAS_RIDDEN_IN_BERTH: int(0), // 1 if the truck has moved while the driver lay in its berth, and he hasn't driven since
 

@@ -1,6 +1,6 @@
-// Each duty row bears a claim: who said that the driver did this, and when. It stands behind the twelve slots of `authority`, which the carrier gives
-// back as they came. The number is a minute since 1970. "3@29683320": somebody said "on duty" in that minute. "0?29683320": nobody said "off duty". A
-// phone filled the time after the driver's last word that it knew, which was of that minute. "2&29683320": the co-driver says so, too.
+// Each duty row bears a claim: who said that the driver did this, and when. It stands behind the twelve slots of `authority`, which the
+// carrier gives back as they came. The number is a minute since 1970. "3@29683320": somebody said "on duty" in that minute. "0?29683320":
+// nobody said "off duty". A phone filled the time after the driver's last word that it knew, which was of that minute.
 import { MINUTE } from '../../core/text/units.ts'
 import { BY_OFFICE, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { markOf } from './authority.ts'
@@ -9,15 +9,15 @@ type Claimed = Pick<ElogRow, 'status' | 'starttime' | 'eventstatus' | 'authority
 type Duty = Pick<Claimed, 'status' | 'authority'>
 
 const SLOT = 12
-const FORM = /^(\d+)([@?&])(\d+)$/
+const FORM = /^(\d+)([@?])(\d+)$/
 
 function claimIn({ status, authority }: Duty) {
   const [, duty, sign, minute] = FORM.exec(authority?.split('|')[SLOT] ?? '') ?? []
   // If the duty isn't the claim's, the office has changed it since: the claim is void.
-  return duty === String(status) ? { sign, isAssumed: sign === '?', at: Number(minute) * MINUTE } : undefined
+  return duty === String(status) ? { isAssumed: sign === '?', at: Number(minute) * MINUTE } : undefined
 }
 
-function withClaim<Row extends Duty>(row: Row, sign: string, at: number): Row {
+function withClaim<Row extends Duty>(row: Row, sign: '@' | '?', at: number): Row {
   const slots = (row.authority ?? '').split('|')
   const others = [...slots, ...Array(SLOT).fill('')].slice(0, SLOT)
   const claim = `${row.status}${sign}${Math.floor(at / MINUTE)}`
@@ -47,7 +47,7 @@ export function following<Row extends Duty>(row: Row, last: Claimed | undefined)
 /** The row with the other's claim. `earlierBy`: the other was said while the phone's clock ran ahead by so much. */
 export function withClaimOf<Row extends Duty>(row: Row, other: Duty, earlierBy = 0): Row {
   const claim = claimIn(other)
-  return claim ? withClaim(row, claim.sign, claim.at - earlierBy) : row
+  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - earlierBy) : row
 }
 
 /** When the row was said. A row without a claim, of an older phone or of the office, counts as said when it began. */
@@ -59,9 +59,6 @@ export const isAssumed = (row: Claimed): boolean => claimIn(row)?.isAssumed ?? r
 /** Whether the office has changed the duty itself. If it has only added a note, the claim still fits the duty. */
 export const isSaidByOffice = (row: Claimed): boolean =>
   row.eventstatus === BY_OFFICE && claimIn(row) === undefined
-
-export const doubted = <Row extends Claimed>(row: Row): Row => withClaim(row, '&', saidAt(row))
-export const isDoubted = (row: Duty): boolean => claimIn(row)?.sign === '&'
 
 /**
  * The driver's later answer to what he did in a time that the phone hadn't recorded. It counts more than a phone's assumption. What he said

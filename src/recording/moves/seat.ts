@@ -11,10 +11,10 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { beginText } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { removeLogSignOff } from '../../elog/certification.ts'
-import { changeDay, readDay } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
-import { doubted, isDoubted, said } from '../../elog/rows/claim.ts'
-import { planTo } from '../../elog/rows/dayRows.ts'
+import { said } from '../../elog/rows/claim.ts'
+import { overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isPhoneRiding, isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import {
@@ -27,7 +27,7 @@ import {
 } from '../../location/coDriver.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { duty } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import {
   BY_CABLE,
@@ -64,7 +64,9 @@ const isRolling = () => phoneMotion(Date.now() - MINUTE / 2) === 'moves'
 /** 0 if the question was withdrawn. */
 async function answerTo(msg: string): Promise<number> {
   seat.question = raisePrompt({ title: 'DRIVER SELECTION', msg, buttons: ['Yes', 'No'] })
-  return (await seat.question.answer).button
+  const { button } = await seat.question.answer
+  if (button > 0) seat.question = undefined
+  return button
 }
 
 /** Call it when the driver goes to work. */
@@ -77,7 +79,6 @@ export async function askWhoDrives(): Promise<void> {
   seat.askedAt = Date.now()
   const button = await answerTo('Do you want to become the driver?')
   if (button === 0) return
-  seat.question = undefined
   // He has the wheel until he rides in the berth again. A driver alone, who has only forgotten to leave Sleeper, isn't asked each time.
   if (button === 1) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
@@ -91,7 +92,7 @@ export function withdrawSeatQuestion(): void {
 export function followColleague(news: 'drives' | 'stopped'): void {
   if (news === 'stopped') {
     // The co-driver has left the wheel to him on the way: her log lacks this drive.
-    if (isTruckMoving()) void settleDrives(DRIVING)
+    if (isTruckMoving()) noteSettings({ DRIVE_IN_BOTH_LOGS: 0 })
     // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
     return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   }
@@ -107,34 +108,36 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   const later = colleagueDrivesSince() - Math.max(routeData.wheelSaidAt, since)
   if (later >= (isHisWord ? SAME_DRIVE : 0)) void become({ seat: 'beside', by: BY_CARRIER })
   // If the co-driver has begun earlier, the carrier tells her last drive: her phone sleeps since.
-  else if (since && later > -SAME_DRIVE)
-    void tellDrives((row) => (row.status === DRIVING && row.endtime >= since ? doubted(row) : row))
+  else if (since && later > -SAME_DRIVE) noteSettings({ DRIVE_IN_BOTH_LOGS: since })
 }
 
 /** If the co-driver's drive begins so shortly before or after this driver's, hers is the same: both phones ride in the truck. */
 const SAME_DRIVE = 3 * MINUTE
 
-/** Each of two drivers who have both said that they drive is asked once the truck stands: until then, both logs have that drive, and tell so. */
+/** Each of two drivers who have both said that they drive is asked once the truck stands: until then, both logs have that drive. */
 async function askWhoDrove(): Promise<void> {
-  const drive = (await readDay(dayDelta(Date.now(), -1), { lastDay: todayMidnight() })).find(isDoubted)
-  if (!drive || seat.question) return
-  const begin = beginText(drive.starttime, Date.now())
+  const since = configNumber('DRIVE_IN_BOTH_LOGS')
+  if (!since || seat.question) return
+  const begin = beginText(since, Date.now())
   const button = await answerTo(text('Your co-driver’s log has the drive of {0}, too. Did you drive?', begin))
   if (button === 0) return
-  if (dutySince() === drive.starttime) await become({ seat: button === 1 ? 'wheel' : 'beside' })
-  const alongside = [eldEdit('Driving taken back: the co-driver drove', { type: AUDIT_NOTE })]
-  // He may have signed that day before he was asked.
-  if (button === 2) await removeLogSignOff(drive.logdate, { alongside })
-  await settleDrives(button === 1 ? DRIVING : ON_DUTY)
-  seat.question = undefined
+  if (dutySince() === since) await become({ seat: button === 1 ? 'wheel' : 'beside' })
+  if (button === 2) await takeBack(since)
+  noteSettings({ DRIVE_IN_BOTH_LOGS: 0 })
 }
 
-const settleDrives = (status: Duty) =>
-  tellDrives((row) => (isDoubted(row) ? said({ ...row, status }, row.starttime) : row))
-
-function tellDrives(tell: (row: ElogRow) => ElogRow) {
-  const options = { lastDay: todayMidnight(), evenCertified: true, mayCutDriving: 'co-driver drove' } as const
-  return changeDay(dayDelta(Date.now(), -1), (rows) => planTo(rows, rows.map(tell)), options)
+/** The driving from then on, up to the next duty, was work. The driver may have signed it before he was asked. */
+async function takeBack(since: number): Promise<void> {
+  const day = dayDelta(since, 0)
+  const plan = (rows: ElogRow[]) => {
+    const next = rows.find((row) => tellsTime(row) && row.starttime > since && row.status !== DRIVING)
+    const driven = { starttime: since - 1, endtime: next?.starttime ?? Infinity }
+    const taken = rows.filter((row) => row.status === DRIVING && overlap(row, driven))
+    return { ...NO_CHANGE, updates: taken.map((row) => said({ ...row, status: ON_DUTY }, row.starttime)) }
+  }
+  const alongside = [eldEdit('Driving taken back: the co-driver drove', { type: AUDIT_NOTE })]
+  await removeLogSignOff(day)
+  await changeDay(day, plan, { lastDay: todayMidnight(), mayCutDriving: 'co-driver drove', alongside })
 }
 
 /** Where the carrier doesn't tell when the co-driver stops, the truck's own stop tells it. At a light it stands for less. */
@@ -160,7 +163,7 @@ export function watchSeat(): void {
   watchStop()
   // This driver's word for the wheel may have outweighed the carrier's news, and is over by now.
   if (isMoving && !routeData.coDriverNotDriving && isColleagueDriving()) followColleague('drives')
-  if (!isMoving) void askWhoDrove()
+  void askWhoDrove()
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
   seat.movesSince = isMoving && (seat.question || seat.mustAsk) ? seat.movesSince || Date.now() : 0
