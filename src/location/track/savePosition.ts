@@ -42,11 +42,10 @@ export const trackPosition = (fix: Fix, source = 'A'): TrackPosition => ({
 /** If a position is stored, another one within this time isn't needed. */
 const NEAR = 90 * SECOND
 
-const INSERT = `INSERT INTO gpslog
+const INSERT_UNLESS_NEAR = `INSERT INTO gpslog
   (timestamp, lat, lon, src, timezone, accuracy, speed, bearing, currentduty, peopleid, assetid)
-  SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?`
-const UNLESS_NEAR =
-  'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
+  SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?
+  WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)`
 
 /** The time of the position that was added last, whose track it is in, and the latest position. */
 const added = record(() => ({ peopleID: -1, time: 0, left: { time: 0 } as TrackPosition }))
@@ -68,17 +67,24 @@ export async function saveGisPt(position: TrackPosition): Promise<void> {
 
 /** The same for many positions. If one can't be stored, none is. */
 export const saveGisPts = (positions: TrackPosition[]) =>
-  db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
+  db.writeAll(
+    INSERT_UNLESS_NEAR,
+    positions.filter(isBelievable).map((position) => {
+      const { assetid = routeData.routeTractorID } = position
+      return unlessWithin(NEAR, { ...position, assetid: assetid || 0 })
+    }),
+  )
 
-function valuesUnlessNear(position: TrackPosition) {
-  const { time, assetid = routeData.routeTractorID } = position
-  const near = [getPeopleID(), String(time - NEAR), String(time + NEAR)]
-  return [...valuesOf({ ...position, assetid: assetid || 0 }), ...near]
-}
+const unlessWithin = (ms: number, position: TrackPosition) => [
+  ...valuesOf(position),
+  getPeopleID(),
+  String(position.time - ms),
+  String(position.time + ms),
+]
 
-/** Adds a position even if the track has one near it. */
+/** Adds a position even if the track has one near it, but not twice. */
 export const saveLatLon = async (position: TrackPosition) =>
-  isBelievable(position) && db.write(INSERT, valuesOf(position))
+  isBelievable(position) && db.write(INSERT_UNLESS_NEAR, unlessWithin(1, position))
 
 /** Whether the position lies in North America, and isn't too inexact. */
 export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
