@@ -1,7 +1,10 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { configText, noteSettings, storeSettings } from '../settings.ts'
 
-/** The last odometer in miles, the truck or the name of the engine that it is `of`, and the place. `hasMovedSince`: it may have gone on, unheard. */
+/**
+ * Where a truck stood, with its odometer in miles. `of`: the truck whose odometer that is, or the name of the engine that told it. `hasMovedSince`:
+ * the truck may have gone on since, unheard.
+ */
 export type Stand = {
   odometer: number
   of?: number | string

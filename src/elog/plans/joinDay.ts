@@ -206,7 +206,7 @@ function movesOver(
 ): DayRow[] {
   const isElsewhere = source === 'another phone'
   const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...elsewhere] : []
-  // Behind the end of the copy, his duty may have gone on by the same word. So has its move.
+  // Behind the end of the copy, the driver's duty may have gone on by the same word. Then its move has gone on, too.
   const goesOn = (row: DayRow) =>
     theirs.some(({ endtime, ...last }) => endtime === row.starttime && isOneWord(last, row))
   const endOf = ({ endtime }: Span) => mine.filter(goesOn).find(isAt(endtime))?.endtime ?? endtime

@@ -24,7 +24,7 @@ const { after } = ownTimers()
 /** Call it once per run, after the settings have been loaded. From then on the app knows where it is. */
 export async function startPositions(): Promise<void> {
   followDriver()
-  // The last run may have ended before this one was in the track.
+  // The last run may have ended before its last position was in the track.
   if (hasDriver()) void saveLatLon(trackPosition(lastPosition, 'R'))
   void takeFirstPosition()
   startRapidPing()
