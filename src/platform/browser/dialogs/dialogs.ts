@@ -64,9 +64,12 @@ export function browserDialogs(
   }
 }
 
-/** Shows a short note in place of the last one. It never stands in the middle, where it would cover what the driver can tap. */
+/**
+ * Shows a short note in place of the last one. It never stands in the middle, where it would cover what the driver can tap, nor over an open question:
+ * those stand at the bottom.
+ */
 function toast(message: string, length: keyof typeof TOAST_MS, place: ToastPlace): void {
-  const edge = place === 'top' ? 'top' : 'bottom'
+  const edge = place === 'top' || document.querySelector('.question') ? 'top' : 'bottom'
   document.querySelector(`.toast.${edge}`)?.remove()
   const note = Object.assign(document.createElement('p'), { className: `toast ${edge}`, role: 'alert' })
   document.body.appendChild(note).textContent = message
