@@ -126,14 +126,15 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
 
 /** At work by his log, he rode home in his own car, and a colleague has taken his truck since. The log drives on for a while. */
 export const ridesToCorrect = readme(
-  'If others have driven his truck by then, he must correct that ride himself.',
-  ({ diary }: World, { name }: Person): Drive[] => {
+  'With an OBD-II or J1939 device, he must correct it, too, if others have driven his truck by then.',
+  ({ diary, make }: World, { name }: Person): Drive[] => {
     const rides = diary.drives.filter(({ riders }) => riders.includes(name))
     const home = rides.filter(({ vehicle, from }, place) => {
       const parked = rides.slice(0, place).findLast((ride) => ride.vehicle.startsWith('Truck'))
       const word = diary.words.findLast(({ who, at }) => who === name && at <= from)
       if (!parked || !vehicle.startsWith(`${name}'s `) || word?.duty !== ON_DUTY) return false
       const back = rides.slice(place).find((ride) => ride.vehicle === parked.vehicle)?.from ?? Infinity
+      if (back < Infinity && !FORGETS.includes(make)) return false
       const others = diary.drives.filter(({ riders }) => !riders.includes(name))
       return others.some((one) => one.vehicle === parked.vehicle && from < one.from && one.from < back)
     })

@@ -381,6 +381,13 @@ const HISTORIES: History[] = [
       6:00 next day; gets into his car; drives to the yard; gets into Truck 118; drives to the mill; looks at the phone; on duty; 9 minutes`,
   },
   {
+    so: 'who rides home at work is asked about it also if another driver has had his truck by morning',
+    dale: `${COMES}; drives to the mill; 8 minutes; drives to the yard; 9 minutes; gets into his car; drives to the store; 9 minutes; off duty; 2 minutes;
+      the phone sleeps; 6:00 next day; gets into his car; drives to the yard; gets into Truck 118; looks at the phone; on duty; 5 minutes`,
+    renee: `18:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the farm; 9 minutes; drives to the yard; 5 minutes;
+      off duty; gets into his car; drives to home`,
+  },
+  {
     so: 'whose phone slept at a dock isn’t asked what he did there when he has driven on before his device is heard again',
     dale: `${COMES}; drives to the mill; on duty; 1 minute; his device falls silent for 30 minutes; stops the engine; the phone sleeps; 18 minutes;
       looks at the phone; drives to the port; on duty; 5 minutes`,

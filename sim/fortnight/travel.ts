@@ -103,8 +103,9 @@ export async function ridesAlong(world: World, { vehicle }: Person, place: strin
   if (vehicle) await waitsFor(world, () => isThere(vehicle.truck.state))
 }
 
+/** Of the drives of these men, no device has a record. */
 const isInDoubt = readme(
-  'If others have driven his truck by then, he must correct that ride himself.',
+  'With an OBD-II or J1939 device, he must correct it, too, if others have driven his truck by then.',
   ({ people, diary }: World, truck: Vehicle) =>
     people.some(({ name }) => {
       const rides = diary.drives.filter(({ riders }) => riders.includes(name))

@@ -14,7 +14,7 @@ import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEn
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -40,6 +40,7 @@ import {
   RECORDED,
 } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { readingsBetween } from '../upkeep/readings.ts'
 import { dutyWished } from '../wishes.ts'
 import { isTruckMoving } from './speeds.ts'
 import { pickListedTruck } from './truck/listedTrucks.ts'
@@ -88,10 +89,12 @@ const YES = 1
 export async function lookAtGuesses(): Promise<void> {
   if (!isHeard()) return
   const tappedAt = roundLastMin(routeData.wheelSaidAt)
-  const now = { ...told, truck: routeData.routeTractorID, at: Date.now(), goneAt: engine.goneAt, tappedAt }
+  const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
+  const truck = routeData.routeTractorID
+  const onRoad = await heardOnRoad(truck, firstDay)
+  const now = { ...told, truck, at: Date.now(), goneAt: engine.goneAt, tappedAt, onRoad }
   // A truck that moves may have set off just before its engine was heard.
   const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
-  const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
   const ride = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
   if (!ride) return
   const { guesses, heard } = ride
@@ -142,11 +145,21 @@ function goesOnStanding(since: number, until: number): void {
   void storeJobState()
 }
 
+type Heard = { at: number; miles: number }
+
+/** The carrier has sent what the truck's device recorded while other drivers had it: it tells with which odometer they set off. */
+async function heardOnRoad(truck: number, since: number): Promise<Heard[]> {
+  const readings = (await readingsBetween(since, Date.now())) ?? []
+  return readings
+    .filter(({ assetid, km, kmh }) => assetid === truck && km > 0 && kmh > 0)
+    .map(({ at, km }) => ({ at, miles: Math.round(km / KM_CONV) }))
+}
+
 /**
  * The drives that the phone has guessed before `goneAt` were the truck's own. The one that begins at `tappedAt` is no guess: the driver has tapped
  * Driving, and may not have set off yet.
  */
-type Standing = { truck: number; miles: number; at: number; goneAt?: number; tappedAt?: number }
+type Standing = Heard & { truck: number; goneAt?: number; tappedAt?: number; onRoad?: Heard[] }
 
 /**
  * The device also remembers with which odometer the engine was started: the phone may hear it only when the truck has gone on. If such a word tells the
@@ -159,7 +172,8 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
     .filter(({ status, starttime }) => status === ENGINE_STARTED && starttime < now.at)
     .map(({ starttime: at, odometer }) => ({ at, miles: Math.min(odometer || now.miles, now.miles) }))
   let before = 0
-  for (const heard of [...starts, now]) {
+  const earlier = [...starts, ...(now.onRoad ?? [])].toSorted((one, other) => one.at - other.at)
+  for (const heard of [...earlier, now]) {
     const end = Math.min(until, heard.at)
     const recorded = own.findLast((row) => isRecordedDriving(row) && row.starttime < end)
     const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
