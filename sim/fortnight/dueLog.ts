@@ -59,6 +59,15 @@ export const FORGETS = readme(
   ['none', 'OBD-II', 'J1939'],
 )
 
+/** No question is needed for who had told his phone that he works. */
+const isAskedIfDrove = readme(
+  'Who rested by his log is asked whether he drove, and enters that drive himself.',
+  ({ make, diary }: World, { name }: Person, { from }: Drive) =>
+    make === 'none' ||
+    !rests(diary.words.findLast(({ who, at }) => who === name && at <= from)?.duty ?? OFF_DUTY) ||
+    diary.questions.some(({ who, title, at }) => who === name && title === 'DID YOU DRIVE?' && at > from),
+)
+
 /** None of his phones listened. */
 export const isSleptThrough = ({ silences }: Diary, name: string, drive: Drive) =>
   silences.some(({ who, from, to }) => who === name && from <= drive.from && drive.to <= to)
@@ -203,7 +212,9 @@ export function dueLog(world: World, person: Person) {
   const isPrivate = (drive: Drive) =>
     diary.privately.some((span) => span.who === who && shared(span, drive) > 0)
   const heard = [...drivesOf(diary, who), ...drivenByLog(diary, who)].filter(
-    (drive) => !isPrivate(drive) && !(FORGETS.includes(make) && isUnheard(drive)),
+    (drive) =>
+      !isPrivate(drive) &&
+      !(FORGETS.includes(make) && isUnheard(drive) && isAskedIfDrove(world, person, drive)),
   )
   const turns: Turn[] = [
     ...diary.words.filter((one) => one.who === who).map(({ at, duty, from }) => ({ at, says: duty, from })),

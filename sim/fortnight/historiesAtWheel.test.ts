@@ -388,6 +388,11 @@ const HISTORIES: History[] = [
       off duty; gets into his car; drives to home`,
   },
   {
+    so: 'who sets off in the morning before he opens the app, and rests by his log, is asked whether he drove',
+    dale: `${COMES}; drives to the port; 8 minutes; off duty; the phone sleeps; 6:00 next day; drives to the far mill; 3 minutes; looks at the phone; 5 minutes; on duty`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
     so: 'whose phone slept at a dock isn’t asked what he did there when he has driven on before his device is heard again',
     dale: `${COMES}; drives to the mill; on duty; 1 minute; his device falls silent for 30 minutes; stops the engine; the phone sleeps; 18 minutes;
       looks at the phone; drives to the port; on duty; 5 minutes`,

@@ -7,7 +7,7 @@ import { type App, newHandset } from '../restart/startApp.ts'
 import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
-import { type Drive, daysSince, didAt, isUnsigned, silenceAsked, type Word } from './diary.ts'
+import { type Drive, daysSince, didAt, drivesOf, isUnsigned, silenceAsked, type Word } from './diary.ts'
 import { readme } from './readme.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
@@ -266,6 +266,7 @@ function buttonFor(
   }
   const question = { at: Date.now(), text: modalMsg }
   const asked = silenceAsked(world.diary, person.name, question) ?? lastSilence(world, person)
+  if (modalTitle === 'DID YOU DRIVE?') return drivesOf(world.diary, person.name).length > 0 ? 1 : 2
   if (modalTitle !== 'DRIVER SELECTION') return truthfully(buttons, didAt(world.diary, person.name, asked))
   const last = world.diary.drives.findLast(({ riders }) => riders.includes(person.name))
   if (modalMsg.endsWith('Did you drive?')) return last?.who === person.name ? 1 : 2

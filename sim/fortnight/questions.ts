@@ -148,6 +148,11 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
       (!didRest && (isAskedAtWork || (!isRemembered && isAskedOnRide(read, silence))))
     )
   },
+  /** By his log he rested. */
+  'DID YOU DRIVE?': ({ world, person }, { at }) =>
+    drivesOf(world.diary, person.name).some(
+      (drive) => drive.from < at && isSleptThrough(world.diary, person.name, drive),
+    ),
   /** By his log he was at work, and his phone rode in another car, in his colleague's truck, or in one that he hadn't named. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>
     world.diary.drives.some(

@@ -4,6 +4,7 @@ import { told } from '../../config/lookups/odometerReadings.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
@@ -21,7 +22,7 @@ import { milesApart } from '../../location/stops/geofences.ts'
 import { turns } from '../../platform/turns.ts'
 import { engineHeard, hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, isRestAssumed } from '../../records/log/duty.ts'
+import { duty, isRestAssumed, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
@@ -42,6 +43,8 @@ const inTurn = turns()
 
 /** No button stands out. */
 const NONE = -1
+
+const YES = 1
 
 /**
  * True if he has answered, and the phone has stored that. If another prompt takes the question's place, or the app restarts, the driver is asked
@@ -159,7 +162,10 @@ async function isSettled(silence: Silence): Promise<boolean> {
   // An old device has a Wi-Fi of its own, which the phone joins by turns, and may have joined since.
   const isByTurns = roadNow() === 'access point'
   const isHeard = engineHeard() === 'talks' || (isByTurns && hearing.spokeAt >= until)
-  const isAwaited = isByTurns && !isHeard && !isDue(until, NEXT_TURN)
+  const wasAtWork = row !== undefined && (row.status === ON_DUTY || isAssumed(row))
+  // Who rests may have ridden in his own car. Only the engine can tell.
+  const isInDoubt = hasMoved && !wasAtWork && !remembersDrives()
+  const isAwaited = (isByTurns || isInDoubt) && !isHeard && !isDue(until, NEXT_TURN)
   // The log doesn't reach so far yet: the phone is full, its clock is behind, or an officer has it.
   if (!row || duties.at(-1)!.endtime <= until || isClockBehind() || isAwaited) {
     after(LOOK_BACK, MINUTE, lookBack)
@@ -181,7 +187,6 @@ async function isSettled(silence: Silence): Promise<boolean> {
       await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
     return outcome !== 'failed'
   }
-  const wasAtWork = row.status === ON_DUTY || isAssumed(row)
   const shown = {
     ms: until - since,
     hasDriven,
@@ -192,7 +197,33 @@ async function isSettled(silence: Silence): Promise<boolean> {
     isRestAssumed: isAssumed(row) && truck === undefined,
   }
   const main = answerExpected(shown, duty)
-  return main === undefined || ask(silence, since, main)
+  if (main !== undefined) return ask(silence, since, main)
+  if (!wasAtWork && hasMoved && !shown.isRemembered && satInTruck(silence, miles)) await askIfDrove(since)
+  return true
+}
+
+/**
+ * Whether he sat in his truck, and only he knows when: phone and truck have gone as far. Others may have driven the truck of who wakes elsewhere. A
+ * drive that has left no time for a halt is listed as unidentified.
+ */
+function satInTruck({ from, until, stand, woke, truck }: Silence, miles = 0): boolean {
+  const apart = woke && stand && truck === undefined ? milesApart(stand, woke) : 0
+  const isOwn = duty.moveType === NO_MOVE && !isTeamToday()
+  return isOwn && miles > SHORTEST_DRIVE && 2 * apart > miles && !hasDrivenOn(until - from, apart)
+}
+
+/** By his log he has rested. He enters that drive himself. */
+async function askIfDrove(since: number): Promise<void> {
+  question.asked = raisePrompt({
+    title: 'DID YOU DRIVE?',
+    msg: text(
+      'Your truck has moved since {0}, but your log has a rest. If you drove, correct your log.',
+      beginText(since, Date.now()),
+    ),
+    buttons: ['Yes', 'No'],
+  })
+  const { button } = await question.asked.answer
+  if (button === YES) await pushPage('elogedit')
 }
 
 /** Call it when another driver signs in. */
