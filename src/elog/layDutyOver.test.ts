@@ -4,6 +4,7 @@ import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
+import { dayDelta } from '../core/time/clock.ts'
 import { addCity } from '../places/cityCache.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -13,7 +14,7 @@ import { addDutyBeside } from './addDutyBeside.ts'
 import { lockElog } from './certification.ts'
 import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
 import { layDutyOver } from './layDutyOver.ts'
-import { at, DAY, rowsOf, textOf } from './testing/testLog.ts'
+import { at, DAY, row, rowsOf, textOf } from './testing/testLog.ts'
 
 const TULSA = { city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993 }
 
@@ -125,6 +126,14 @@ test('what he corrects in the midst of a duty of another day was where that had 
   expect(await readDay(DAY)).toMatchObject([{ ...then, odometer: 100 }, there, there, there])
   const town = { city: 'Springfield', state: 'MO' }
   expect((await readDay(DAY)).slice(2)).toMatchObject([town, town])
+})
+
+test('who halted before midnight, and had Driving until then, keeps the miles of that drive', async () => {
+  const lastDay = dayDelta(DAY, 1)
+  const inserts = [row('drive* 23-24', { odometer: 100 }), row('off 0-6', { odometer: 150 }, lastDay)]
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }), { lastDay })
+  await layDutyOver({ ...from(OFF_DUTY, '23:45', '24'), manualEdit: true })
+  expect((await readDay(DAY)).map(({ odometer }) => odometer)).toEqual([100, 150])
 })
 
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {

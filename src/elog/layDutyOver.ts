@@ -7,7 +7,7 @@ import { type ChangeOptions, changeDay, type DrivingRight } from './changeDay.ts
 import { locateDuty } from './nameTown.ts'
 import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
-import { type DayRow, planTo } from './rows/dayRows.ts'
+import { type DayRow, dutyAt, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, placedIn, truckAt } from './rows/dutyRow.ts'
 
 type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid' | 'lat' | 'lon'> & {
@@ -34,7 +34,8 @@ export async function layDutyOver(given: SplicedDuty, options: Options = {}) {
   })
   let placed = duty
   const plan = (rows: ElogRow[]) => {
-    placed = { ...placedIn(rows, duty), assetid: truckAt(rows, given.starttime) }
+    const { odometer } = dutyAt(rows, dayDelta(day, 1)) ?? duty
+    placed = { ...placedIn(rows, duty), assetid: truckAt(rows, given.starttime), odometer }
     const meant = goingOnAsSaid(rows, duty)
     const isOfDay = ({ logdate }: DayRow) => logdate === day
     const spliced = spliceDuty(prepare(meant.filter(isOfDay)), placed, moveType)

@@ -55,16 +55,20 @@ test('both ends of a row keep its note, its exemptions and its waiting time', ()
 test.each([
   { when: 'they are of one truck', trucks: [41, 41, 41], odometer: 200 },
   { when: 'he had another truck before', trucks: [43, 43, 41], odometer: 300 },
-])('the odometer comes from before the rows that gave way, when $when', ({ trucks, odometer }) => {
-  const duties = rowsOf('off 6-8, on 8-9:30, off 9:30-11').map((duty, place) => ({
-    ...duty,
-    odometer: 100 * place + 100,
-    assetid: trucks[place],
-  }))
-  const rows = [row('violation 7-11'), ...duties]
-  const spliced = spliceDuty(rows, row('on* 9-10', { assetid: 41 }))
-  expect(spliced.find(({ eventstatus }) => eventstatus === 1)?.odometer).toBe(odometer)
-})
+  { when: 'only the end of a drive did', trucks: [41, 41, 41], did: 'drive', odometer: 300 },
+])(
+  'the odometer comes from before the rows that gave way, when $when',
+  ({ trucks, did = 'on', odometer }) => {
+    const duties = rowsOf(`off 6-8, ${did} 8-9:30, off 9:30-11`).map((duty, place) => ({
+      ...duty,
+      odometer: 100 * place + 100,
+      assetid: trucks[place],
+    }))
+    const rows = [row('violation 7-11'), ...duties]
+    const spliced = spliceDuty(rows, row('on* 9-10', { assetid: 41 }))
+    expect(spliced.find(({ eventstatus }) => eventstatus === 1)?.odometer).toBe(odometer)
+  },
+)
 
 test.each([
   { duty: 'on* 9-10', eventstatus: BY_DRIVER },

@@ -13,14 +13,16 @@ import {
 } from '../rows/dayRows.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
-/** Puts a duty in the place of all that the day tells of its time. Whether recorded driving may give way, `changeDay` decides. */
+/**
+ * Puts a duty in the place of all that the day tells of its time. Whether recorded driving may give way, `changeDay` decides. The odometer of `duty` is
+ * that with which the day ended.
+ */
 export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
-  const first = rows
-    .filter((row) => isDutyRow(row) && isInSameTruck(row, duty))
-    .sort(byStart)
-    .find((row) => overlap(row, duty))
-  // The truck's odometer is still that of the first duty that gives way.
-  const spliced = { ...duty, odometer: first?.odometer ?? 0 }
+  const own = rows.filter((row) => isDutyRow(row) && isInSameTruck(row, duty)).sort(byStart)
+  const place = own.findIndex((row) => overlap(row, duty))
+  // The truck's odometer is still that of the first duty that gives way. Where only the end of a drive does, the truck has come as far as that led.
+  const stood = isEndOfDrive(own[place], duty) ? (own[place + 1] ?? duty) : own[place]
+  const spliced = { ...duty, odometer: stood?.odometer ?? 0 }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
   const cleared = clearSpan(day, duty, (rest, whole) => behind(rest, whole, spliced))
@@ -29,6 +31,9 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
     forceoff: duty.forceoff,
   }))
 }
+
+const isEndOfDrive = (row: DayRow | undefined, duty: NewElogRow) =>
+  row?.status === DRIVING && row.starttime < duty.starttime && row.endtime <= duty.endtime
 
 /**
  * The rest of a duty into which the new one was put: on duty 9-10 put into a rest 7-12 leaves off duty 10-12. It keeps its note and who said
