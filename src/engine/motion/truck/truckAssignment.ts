@@ -30,6 +30,7 @@ import { isDue } from '../../../core/time/timeSince.ts'
 import { changeDay, NO_CHANGE } from '../../../elog/changeDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { isDutyOrMove, isInSameTruck } from '../../../elog/rows/dayRows.ts'
+import { text } from '../../../i18n/text.ts'
 import { aboard, engineMph } from '../../../location/aboard.ts'
 import { engineHeard, speedBroadcasting } from '../../../records/engine/engineHeard.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -141,11 +142,12 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   void bookBeginOfDrive(routeTractorID, routeODEnd ?? 0)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
-  const vehicle = getVehicleType()
+  const [vehicle, name] = [getVehicleType(), getAssetNameFromID(truck)]
+  showNotice(text('You are in {0}. Your papers say so now.', name))
   const reproach = hadTruck ? `The wrong ${vehicle} was selected in the manifest. ` : ''
-  const text = `${reproach}Assigning ${vehicle} ${getAssetNameFromID(truck)} based on the`
-  showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
-  void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, { type: MANIFEST_EDIT })
+  const proof = by === 'fob' ? 'installed ELD' : 'VIN'
+  const edit = `${reproach}Assigning ${vehicle} ${name} based on the ${proof}.`
+  void saveEldEdits(edit, { type: MANIFEST_EDIT })
   void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
   routeSaveWished.emit()
 }
