@@ -3,7 +3,7 @@ import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused } from '../../platform/tried.ts'
@@ -76,16 +76,18 @@ test.each([
   expect(await count()).toBe(0)
 })
 
-test('a carrier without room for more is asked again every minute, and the driver told once', async () => {
+test('a carrier without room for more is asked again and again, later each time, and the driver told once', async () => {
+  const upload = vi.spyOn(day.phone.http, 'upload')
   day.carrier.holdings.pictureLimit = 1
   await takesPicture('a')
   await takesPicture('b')
   await sends()
   expect(prompt.shown).toMatchObject({ modalTitle: 'Maximum Pictures' })
   modalButton(1)
-  await sends()
-  expect([prompt.shown, await count()]).toEqual([undefined, 2])
+  for (let minute = 1; minute < 60; minute++) await sends()
+  expect([prompt.shown, await count(), upload.mock.calls.length]).toEqual([undefined, 2, 19])
   day.carrier.holdings.pictureLimit = 9
+  await sends(HOUR)
   await sends()
   expect(await count()).toBe(0)
 })

@@ -8,8 +8,9 @@ import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isDue } from '../../core/time/timeSince.ts'
 import { withPresentStops } from '../../jobs/sync/presentStops.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
@@ -45,9 +46,8 @@ const photos = uploader<PictureRow, UploadFailure>({
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
-    return withoutMadeStops(
-      await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE])),
-    )
+    const rows = await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+    return withoutMadeStops(rows.filter(({ mainpic }) => isItsTurn(mainpic)))
   },
   async send(row) {
     const { mainpic } = row
@@ -91,7 +91,8 @@ const additions = uploader<Addition, UploadFailure>({
     return rows.flatMap((row) =>
       (['annotatepic', 'audiofile'] as const)
         .filter((column) => row[ADDITIONS[column].isSent] !== 'Y')
-        .map((column) => ({ row, column, file: row[column] ?? '' })),
+        .map((column) => ({ row, column, file: row[column] ?? '' }))
+        .filter(({ file }) => isItsTurn(file)),
     )
   },
   send: ({ row, column, file }) => sendFile(file, ADDITIONS[column].kind, row),
@@ -133,7 +134,16 @@ async function sendFile(path: string, kind: number, row: PictureRow) {
   const found = await phone.files.stat(file)
   const timeoutMs = 5 * MINUTE + ((found.ok ? found.value.size : 0) / SLOWEST_LINE) * SECOND
   const mimeType = isSpoken ? soundType : 'image/jpeg'
-  return uploadFile(STORE_IMAGE_FROM_PHONE, { file, mimeType }, fields, { timeoutMs })
+  const reply = await uploadFile(STORE_IMAGE_FROM_PHONE, { file, mimeType }, fields, { timeoutMs })
+  const isAnswered = reply.ok || reply.why !== 'no answer' || Number(reply.detail) > 0
+  if (isAnswered) state.answered[path] = { times: (state.answered[path]?.times ?? 0) + 1, at: Date.now() }
+  return reply
+}
+
+/** A file that has reached a server, and still waits, goes again later each time, as it costs the driver's data: after 1 minute, 2, 4, up to an hour. */
+function isItsTurn(path: string): boolean {
+  const { times, at } = state.answered[path] ?? { times: 0, at: 0 }
+  return isDue(at, Math.min(MINUTE * 2 ** (times - 1), HOUR))
 }
 
 /** The file goes only after the database has stored that the carrier has it. */
@@ -152,16 +162,19 @@ async function giveUpMissing(file: string, change: string, { mainpic }: PictureR
   await db.transact([{ sql: change, values: [mainpic] }, CLEAN_UP])
 }
 
-/** Photos that have just failed wait for a minute. After this they go with the next upload. */
-export const retryPicsNow = () => db.write("UPDATE picture SET lastupload = ''")
+/** Photos that have just failed wait. After this they go with the next upload. */
+export function retryPicsNow() {
+  state.answered = {}
+  return db.write("UPDATE picture SET lastupload = ''")
+}
 
 const isRefusal = ({ why }: Failure<UploadFailure>) => why === 'refused' || why === 'too many'
 
-/**
- * A carrier may take no more photos from a driver. They are offered again each minute, but he is told only once, until
- * the carrier takes one again.
- */
-const state = record(() => ({ isToldOfLimit: false }))
+/** A carrier may take no more photos from a driver. He is told only once, until the carrier takes one again. */
+const state = record(() => ({
+  isToldOfLimit: false,
+  answered: {} as Record<string, { times: number; at: number }>,
+}))
 
 function tellRefusal({ why, detail = '' }: Failure<UploadFailure>): void {
   if (why === 'refused') vibrateThrice()
