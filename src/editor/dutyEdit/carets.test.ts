@@ -26,6 +26,7 @@ const textOf = ({ start, end }: Carets, day: number) => `${clockText(start, day)
 
 test.each<{ name: DayName; row: [number, number]; shown: string; stored?: [number, number] }>([
   { name: 'ordinary', row: [8.1, 24], shown: '08:06-24:00' },
+  { name: 'ordinary', row: [23.9, 24], shown: '23:54-24:00' },
   { name: 'autumn', row: [20, 25], shown: '19:00-24:00' },
   { name: 'autumn', row: [3, 4], shown: '02:00-03:00' },
   { name: 'spring', row: [2, 23], shown: '03:00-24:00' },

@@ -17,7 +17,7 @@ export function caretsOf(
   day: number,
 ): Carets {
   const nextDay = dayDelta(day, 1)
-  const start = Math.min(Math.max(startTime, day), nextDay - QUARTER)
+  const start = Math.min(Math.max(startTime, day), nextDay - MINUTE)
   return { start, end: Math.min(Math.max(endTime, start + MINUTE), nextDay) }
 }
 
