@@ -13,6 +13,8 @@ export type QueueTable = {
    * leaves wait on the phone until he signs in again.
    */
   holdsDriver: 'until it is sent' | 'unless waived' | 'for a minute' | 'never'
+  /** The SQL condition for rows that wait for no other queue. The others hold the driver for a minute. */
+  isReady?: string
   /** How many rows the carrier has just refused. They wait for its support, and hold up a sign-out for a minute at most. */
   refused?(): number
   /** The carrier's support names the table by this number. */

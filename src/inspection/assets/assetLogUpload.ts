@@ -34,14 +34,13 @@ const OTHERS = [...COLUMNS, 'fuelgallons', 'fuelcost', 'resolution', 'resolvedby
  * Records that can be sent. A signed one waits until its signature has been uploaded, as it names the signature by the
  * carrier's id. An inspection has an empty text in place of that id, and doesn't wait.
  */
-const READY = `SELECT rowid, * FROM assetlog WHERE peopleid = ? AND (
-    coalesce(dvirsigtime, 0) IN (0, '') OR pictureid <> 0
-    OR NOT EXISTS (SELECT 1 FROM signature WHERE pictime = dvirsigtime))
-  ORDER BY rowid`
+const IS_READY = `(coalesce(dvirsigtime, 0) IN (0, '') OR pictureid <> 0
+  OR NOT EXISTS (SELECT 1 FROM signature WHERE pictime = dvirsigtime))`
 
 const records = uploader<AssetlogRow>({
   async select() {
-    const rows = await db.read<AssetlogRow>(READY, [getPeopleID()])
+    const sql = `SELECT rowid, * FROM assetlog WHERE peopleid = ? AND ${IS_READY} ORDER BY rowid`
+    const rows = await db.read<AssetlogRow>(sql, [getPeopleID()])
     // A record about a vehicle that was made on the phone waits until the carrier knows that vehicle.
     const sendable = rows.filter(({ assetid, assetid2 }) => !isLocalID(assetid) && !isLocalID(assetid2))
     deviceLog(`uploadAssetLog: AssetLog Rec Count = ${sendable.length}`)
@@ -108,6 +107,7 @@ export const vehicleRecordsQueue: QueueTable = {
   name: 'Inspections, fuel and repairs',
   upload: uploadAssetLog,
   holdsDriver: 'unless waived',
+  isReady: IS_READY,
   supportNumber: 2,
   localIDsIn: ['assetid', 'assetid2'],
 }

@@ -4,7 +4,13 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { isSignedIn } from '../../config/signIn.ts'
-import { GET_JOBS, SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
+import {
+  GET_JOBS,
+  SEND_ASSET_LOG,
+  SEND_SENDQUEUE,
+  SET_LOGOUT,
+  STORE_SIGNATURE_FROM_PHONE,
+} from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
@@ -189,6 +195,16 @@ test('a photo that has just failed arrives before he leaves', async () => {
   void logOut({ kind: 1 })
   await time.passes(MINUTE)
   expect([server.holdings.received.pictures?.length, hasLeft()]).toEqual([1, true])
+})
+
+test('a repair whose signature the carrier refuses for good keeps nobody', async () => {
+  const { time, server, hasLeft, waits } = await atWork()
+  server.suffer({ kind: 'down', command: STORE_SIGNATURE_FROM_PHONE })
+  await db.write('INSERT INTO signature (peopleid, sigtype, timesigned, pictime) VALUES (50211, 3, 7, 7)')
+  await db.write('INSERT INTO assetlog (peopleid, assetid, type, dvirsigtime) VALUES (50211, 41, 12, 7)')
+  void logOut()
+  await time.passes(2 * MINUTE)
+  expect([await waits('assetlog'), hasLeft()]).toEqual([1, true])
 })
 
 test('nobody goes off duty and out whose truck has set off while he was asked', async () => {

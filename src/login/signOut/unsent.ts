@@ -8,7 +8,7 @@ import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
-type Subject = Pick<QueueTable, 'name' | 'holdsDriver' | 'refused'> & {
+type Subject = Pick<QueueTable, 'name' | 'holdsDriver' | 'isReady' | 'refused'> & {
   key: string
   count(): number | Promise<number>
 }
@@ -88,7 +88,7 @@ export async function mayLeave(unsent: Unsent, check: number, kind?: number): Pr
   if (kind === WAIVED) return true
   const needed = left
     .filter(({ holdsDriver }) => holdsDriver === 'unless waived')
-    .map(({ key }) => count(key, 'peopleid = ?1 AND waived IS NULL'))
+    .map(({ key, isReady = 'true' }) => count(key, `peopleid = ?1 AND waived IS NULL AND ${isReady}`))
   return (await Promise.all(needed)).every((waiting) => waiting === 0)
 }
 
