@@ -54,9 +54,11 @@ test('hours without a network: the first answer takes no other signature with it
     (body as { TIMESIGNED?: string }).TIMESIGNED === String(last) ? server(url, body) : undefined
   await sends()
   expect(await waiting()).toHaveLength(2)
-  day.phone.http.server = () => '{"KEYSTATUS":"FAIL"}'
-  await sends()
-  expect(await waiting()).toHaveLength(2)
+  for (const says of ['{"KEYSTATUS":"FAIL"}', '{}']) {
+    day.phone.http.server = () => says
+    await sends()
+    expect(await waiting()).toHaveLength(2)
+  }
   day.phone.http.server = server
   await sends()
   expect(await waiting()).toEqual([])

@@ -89,6 +89,8 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     return uploadFile(STORE_SIGNATURE_FROM_PHONE, { file, mimeType: 'image/jpeg' }, fieldsOf(row), options)
   },
   async acknowledge(row, reply) {
+    // Another server's answer has no such field, and the drawing would be gone.
+    if (reply.SIGNATURE_PRESENT === undefined) return false
     const PictureID = textOf(reply.PICTUREID)
     const named =
       PictureID && row.sigtype === OF_VEHICLE && row.pictime
