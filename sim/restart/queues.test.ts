@@ -85,12 +85,14 @@ test('what waits in any queue when its driver loses the phone reaches the carrie
   await app.phone.files.write(PHOTO, 'light')
   const { id } = carrier.driver('Renee')
   for (const queue of queues) await waits(app, queue, queue.mark, id)
-  // Truck and papers were stored by an older version of the app.
-  const agreed = JSON.stringify({ routeTractorID: app.routeData.routeTractorID })
-  await app.db.write("INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, 'vehicle', 0, ?)", [
-    id,
-    agreed,
-  ])
+  // A day's papers are told with what the driver has said of them.
+  const today = todayMidnight()
+  for (const [papers, day] of Object.entries({ routedetails: today, manifestupdate: dayDelta(today, -1) })) {
+    const { mark } = queues.find(({ table }) => table === papers)!
+    const said = JSON.stringify({ document: { said: `${mark}`, before: [] } })
+    const row = [id, 'said', day, said]
+    await app.db.write('INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, ?, ?, ?)', row)
+  }
   await losesPhone()
 
   asked = []

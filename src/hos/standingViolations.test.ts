@@ -40,11 +40,6 @@ test.each(STORED)('yesterday keeps "$text" under other rules', ({ text, hour, lo
   expect(judgedWith(text, hour, story)).toContain(text)
 })
 
-test('yesterday loses the 12 hours to which an earlier version of the app held local work', () => {
-  const story = { log: 'off 30, on 10, drive 3, off 12', ago: 1, rules: { ...BY_DAY, shortHaul100: true } }
-  expect(judgedWith('12 Hour Shift Violation at 6:00 PM - US', 18, story)).toEqual([])
-})
-
 type Change = { what: string; was: Story; is: Partial<Story>; heldFrom?: number; keeps: string[] }
 
 const CHANGES: Change[] = [

@@ -88,7 +88,6 @@ function limitsOf(stored: Finding, log: LogDay): Limits {
     return cycles.some((cycle) => cycle === limits.cycle) ? limits : { ...limits, cycle: cycles[0] }
   }
   const { hasSixteenHours, leftRadius, option } = log.marks
-  // An earlier version of the app held local work to 12 hours. No law does.
-  const hasOwnWindow = hasSixteenHours || leftRadius || option !== undefined || hours === 12
+  const hasOwnWindow = hasSixteenHours || leftRadius || option !== undefined
   return hasOwnWindow ? limits : { ...limits, namedWindow: hours, window: hours * HOUR }
 }

@@ -249,19 +249,6 @@ test('a day that an exempt driver drove gets no violation, nor does it when he i
   expect(await texts()).toEqual([])
 })
 
-test('the choices that an older version of the app has stored keep an exempt driver free of violations', async () => {
-  const time = steppedTime('2024-06-11T23:00')
-  const choices = { cycle: { us: 2, canadian: 3 } }
-  await storeSettings({ CYCLE: 0, EARLIER_RULE_CHOICES: JSON.stringify([{ day: MONDAY, choices }]) })
-  await drove('off 24, drive 13, off 10')
-  await getViolations(TUESDAY)
-
-  time.is('2024-06-12T09:00')
-  await exempt(false)
-  await recalculated(time, MONDAY)
-  expect(await texts()).toEqual([])
-})
-
 test('who becomes exempt in the evening has still broken the rules in the morning', async () => {
   const time = steppedTime('2024-06-11T13:00')
   await drove('off 24, drive 13')

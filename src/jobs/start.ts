@@ -31,7 +31,7 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
 import { stopsReached } from '../location/stops/followStops.ts'
-import { endRouteDay, hearOf, unsettledStops } from '../location/stops/routeDay.ts'
+import { endRouteDay, unsettledStops } from '../location/stops/routeDay.ts'
 import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
 import { vehicleList } from '../papers/upload/officeFirst.ts'
 import { clockRanAhead } from '../recording/clock/wrongClock.ts'
@@ -39,7 +39,7 @@ import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
-import { jobList, joblist } from '../records/route/jobList.ts'
+import { joblist } from '../records/route/jobList.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { billedTimesQueue } from './billing/rateLog.ts'
@@ -108,8 +108,6 @@ async function replayToday(): Promise<void> {
 }
 
 function bringBackRoute(): void {
-  // An older version stored no visits. The times of its stops tell where the driver was.
-  if (jobList.visits.length === 0) hearOf(jobList.joblistAll)
   noteWaiting()
   setRouteDays()
   void bringBackMadeThings()

@@ -19,7 +19,6 @@ import { dayHere } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { FACT_NAMES, type Fact, NAMED, type Papers } from '../records/route/papers.ts'
 import { summariesHeard } from '../server/request.ts'
-import { forgetOldCopies, olderWords } from './olderWords.ts'
 
 type Word = {
   said: unknown
@@ -45,15 +44,11 @@ function his() {
 export async function readWords(): Promise<boolean> {
   const { driver, isRead } = his()
   if (isRead) return true
-  const [read, older] = await Promise.all([
-    readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER),
-    olderWords(driver),
-  ])
+  const read = await readAgreedFrom<Words>('said', driver, 0, Number.MAX_SAFE_INTEGER)
   const { isRead: isReadBySomebody, days } = his()
   if (!read.ok || isReadBySomebody || driver !== spoken.driver) return spoken.isRead
   spoken.isRead = true
-  for (const { day, copy } of [...read.value, ...(older ?? [])]) days[day] = { ...copy, ...days[day] }
-  if (older) await db.transact([...storedWords(), forgetOldCopies(driver)])
+  for (const { day, copy } of read.value) days[day] = { ...copy, ...days[day] }
   return true
 }
 

@@ -13,7 +13,7 @@
 // his phone, and on Tuesday its engine tells 256,720: Monday has ended with 256,410, and Tuesday begins with 256,720.
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { dayDelta, roundLastMin, setToMidnightTz, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { configText, noteSettings } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
@@ -60,17 +60,7 @@ export type TruckDay = Reading & { driver: number; day: number; first: number; h
 export type Stand = { lat: number; lon: number; miles: number }
 
 /** The one that was changed last stands last. */
-const truckDays = (): TruckDay[] =>
-  JSON.parse(configText('TRUCK_STANDS') || '[]').map((one: Reading | TruckDay) =>
-    'day' in one ? one : dayOfStand(one),
-  )
-
-/** An older version kept only where a truck stood last. The day's first odometer is known for the route's truck. */
-function dayOfStand(stand: Reading): TruckDay {
-  const { routeTractorID, routeODStart } = routeData
-  const first = (stand.truck === routeTractorID && routeODStart) || 0
-  return { ...stand, driver: getPeopleID(), day: setToMidnightTz(stand.at), first }
-}
+const truckDays = (): TruckDay[] => JSON.parse(configText('TRUCK_STANDS') || '[]')
 
 /** The odometer that this truck's engine has told on the day that is nearest to that time; undefined if the phone has heard none. */
 export const toldNear = (truck: number, at: number) =>

@@ -6,7 +6,7 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { noteSettings, setConfigID } from '../settings.ts'
+import { setConfigID } from '../settings.ts'
 import { setPeopleID } from '../signIn.ts'
 import { leftWith } from './odometerReadings.ts'
 import {
@@ -18,7 +18,7 @@ import {
   setOdometers,
 } from './routeOdometers.ts'
 import { replaceIDsInRoute, takeTruck } from './routeVehicle.ts'
-import { nameOf, noteRide, trucksListed } from './whoseEngine.ts'
+import { noteRide, trucksListed } from './whoseEngine.ts'
 
 const VIN = '1XKYDP9X1KJ253118'
 const NOON = Date.parse('2026-06-10T12:00')
@@ -199,19 +199,6 @@ test.each([
   setOdometers({ routeODStart: 256_389, routeODEnd: 256_410 })
   countTo(miles)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
-})
-
-test('who updates the app on the road keeps the odometer with which his day began', () => {
-  Object.assign(routeData, { routeODStart: 256_389, routeODEnd: 256_410 })
-  // In the form of the version before.
-  const stand = { truck: 41, engine: nameOf({ serial: '', vin: VIN }), miles: 256_410, at: Date.now() }
-  const other = { truck: 43, engine: '', miles: 187_278, at: Date.now() }
-  noteSettings({ TRUCK_STANDS: JSON.stringify([other, stand]) })
-  vi.advanceTimersByTime(HOUR)
-  followEngine(256_440)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([256_389, 256_440])
-  takeTruck(43)
-  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([187_278, 187_278])
 })
 
 test('a truck that he has driven before he named it keeps the odometer with which his day began', () => {

@@ -75,6 +75,7 @@ test.each([
   const LAST_TIME_IN_APP = Date.now() - away
   const run = await start({
     CURRENT_DUTY,
+    CHOSEN_DUTY: CURRENT_DUTY,
     LAST_TIME_IN_APP,
     LAST_MOTION_STATE: 1,
     CLOCK_IN_DAY: 1_700_000_000_999,

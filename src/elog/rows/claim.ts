@@ -53,8 +53,8 @@ export function withClaimOf<Row extends Duty>(row: Row, other: Duty, earlierBy =
 /** When the row was said. A row without a claim, of an older phone or of the office, counts as said when it began. */
 export const saidAt = (row: Claimed): number => claimIn(row)?.at ?? row.starttime
 
-/** Whether nobody has said this duty. Older versions marked such a row with `uploaded` -1. */
-export const isAssumed = (row: Claimed): boolean => claimIn(row)?.isAssumed ?? row.uploaded === -1
+/** Whether nobody has said this duty. */
+export const isAssumed = (row: Claimed): boolean => claimIn(row)?.isAssumed ?? false
 
 /** Whether the office has changed the duty itself. If it has only added a note, the claim still fits the duty. */
 export const isSaidByOffice = (row: Claimed): boolean =>

@@ -16,12 +16,7 @@ const DAYS_KEPT = 31
 
 function entries(): Entry[] {
   const stored = fromJson(configText('EARLIER_RULE_CHOICES'))
-  if (!Array.isArray(stored)) return []
-  // An older version of the app stored the log day in place of the moment, and not whether the driver was exempt.
-  return stored.map(({ day, since = day, choices }) => ({
-    since,
-    choices: { ...choices, isExempt: choices.isExempt ?? isExempt() },
-  }))
+  return Array.isArray(stored) ? stored : []
 }
 
 /** The choices at the end of the log day that holds `time`. For a day before the first entry, those of the first entry. */

@@ -3,7 +3,6 @@
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { instantFromText } from '../../core/time/dateTexts.ts'
 import { fromJson } from '../../core/values.ts'
 import { knownVisits, setVisits } from '../../location/stops/routeDay.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
@@ -19,17 +18,8 @@ const timesOf = ({ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, Wo
   ...{ RouteDetailID, ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName },
 })
 
-/** An older version kept them as the carrier is told them. */
-function timesInLine(line: string): StopTimes {
-  const [id, ...texts] = line.split('|')
-  const [ItemStart, ItemArrive, ItemDepart, ItemEnd] = texts.map((text) => instantFromText(text) ?? 0)
-  return { RouteDetailID: Number(id), ItemStart, ItemArrive, ItemDepart, ItemEnd, WorkName: texts[4] }
-}
+const routesIn = (waitingTimes: string) => listOf(fromJson(waitingTimes)) as StopTimes[][]
 
-const routesIn = (waitingTimes: string): StopTimes[][] =>
-  listOf(fromJson(waitingTimes)).map((times) =>
-    listOf(times).map((one) => (typeof one === 'string' ? timesInLine(one) : (one as StopTimes))),
-  )
 function textOfRoutes(routes: StopTimes[][]): string {
   const kept = routes.filter(({ length }) => length > 0)
   return kept.length > 0 ? JSON.stringify(kept) : ''

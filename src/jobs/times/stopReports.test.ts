@@ -4,7 +4,6 @@ import { BREAK_PLACE } from '../../../sim/carrier/places.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { snapshotRestored } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { GET_ROUTE_TIMES, SET_ARRIVAL } from '../../core/commands.ts'
 import { busy } from '../../core/screen/prompts/busy.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -88,18 +87,6 @@ test('he is on his way where he has said last, also when he said so before he le
   void setDepart(first)
   await time.passes(12 * MINUTE)
   expect(under()).toEqual([[third, '07:15']])
-})
-
-test('a phone that is updated in the middle of a day keeps the times that its older version has stored', async () => {
-  const { driver, time } = await simulatedDay()
-  const [came, left] = [Date.now() - 30 * MINUTE, Date.now() - 10 * MINUTE]
-  const times = { ItemArrive: came, ItemDepart: left, ItemEnd: left }
-  jobList.visits = []
-  Object.assign(customer(), { ItemStart: came, ...times })
-  snapshotRestored.emit()
-  await driver.goes(ON_DUTY)
-  await time.passes(6 * MINUTE)
-  expect(customer()).toMatchObject(times)
 })
 
 test("the carrier's old times don't bring the driver back to a stop that he has left", async () => {

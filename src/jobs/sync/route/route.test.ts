@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
-import { configText, storeSettings } from '../../../config/settings.ts'
+import { configText } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { hearOf, knownVisits, setVisits } from '../../../location/stops/routeDay.ts'
@@ -19,7 +19,7 @@ import { queueRouteChanges } from '../../made/changes/routeChanges.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteTold, timeLine } from '../../times/carriersTimes.ts'
-import { uploadPastRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
+import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
 import { sentJobs } from './sentJobs.ts'
 
@@ -273,14 +273,6 @@ test("the office sends another route before it has heard of the driver's stops: 
   ])
   await uploadPastRouteTimes()
   expect(configText('WAITING_ROUTE_TIMES')).toBe('')
-})
-
-test('times that an older version has kept as text still count', async () => {
-  await office()
-  const line = '101|2026-06-10 08:00:00|2026-06-10 08:00:00|null|null|null'
-  await storeSettings({ WAITING_ROUTE_TIMES: JSON.stringify([[line]]) })
-  const mill = { ...held(10, 'Mill'), RouteDetailID: 101 }
-  expect(withUntoldTimes(mill)).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: 0 })
 })
 
 test('a paired phone keeps its truck', async () => {
