@@ -623,6 +623,33 @@ test.each([
     happened: ['6:35 7:00 10.003', '7:10 7:30 30', '30:29 30:52 10 24:00'],
     become: ['Farm 7:10-7:30', 'Mill 6:35-7:00'],
   },
+  {
+    when: 'he loads where he lives, is home again in the evening, and loads there on the next day',
+    plan: ['6:20', '8:20', '10:20'].flatMap((time, nth) => [
+      stop('Plant', 10, { JobID: 700, ...due(time) }),
+      stop('Site', 30, { JobID: 701, ...due(['6:50', '8:50', '10:50'][nth]) }),
+    ]),
+    happened: [
+      ...['-3:00 6:32 10', 'start 6:00 10', '7:00 7:40 30', '8:07 8:13 10', '8:40 9:10 30'],
+      ...[
+        '9:35 9:42 10',
+        '10:10 10:40 30',
+        '11:05 11:40 10',
+        'heard 11:40 11:40 end 10',
+        '29:00 29:20 10 24:00',
+      ],
+    ],
+    become: [
+      ...['Plant 6:00-6:32', 'Site 7:00-7:40', 'Plant 8:07-8:13', 'Site 8:40-9:10'],
+      ...['Plant 9:35-9:42', 'Site 10:10-10:40'],
+    ],
+  },
+  {
+    when: 'the office has entered two orders, and he taps "Arrive" on the second one',
+    plan: [mill(), mill()],
+    happened: ['8:00 8:45 10', 'arrive 8:25 2 10 8:45'],
+    become: ['Mill 8:00-8:25', 'Mill 8:25-8:45'],
+  },
 ])('the stops have each their own when $when', ({ plan, happened, become }) => {
   let visits = KNOWN
   const route = dayOf(plan)

@@ -1,7 +1,7 @@
 // Gives the halts of a route day to its stops, all at once. Call it anew whenever a halt, a word or the plan has changed.
 //
 // Each halt speaks for the stops around it: the nearer their door and the longer he stood, the more; the farther from the time when he
-// was due, and from the order of the route, the less. The best pair of stop and halt is given first.
+// was due, and from the order of the route, the less. Of all ways to read the day, the one counts that has the most likely visits.
 //
 // The mill is due at 9:00, the farm 150 m on at 10:00:
 //
@@ -9,7 +9,7 @@
 //   halt at the mill's door    8:10-9:20    The mill's visit: longer, and he was due.
 //   halt at the farm's door    9:22-9:50    The farm's visit.
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
-import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
 import { NOT_LOCATION_BASED, type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, isDoorAt, milesApart, milesBetween, milesTo, nearestStop } from './geofences.ts'
 import { servedDay } from './servedDay.ts'
@@ -18,8 +18,11 @@ import type { Route } from './stopTimes.ts'
 import { inOrder, isHalt, leftAt, REST, SOON, type Visits } from './visits.ts'
 
 export type Given = { stop: RouteItem; stay: Visit }
-/** `nth`: how many stays the day had before. */
-type Pair = Given & { nth: number; isShared: boolean }
+/**
+ * `isOwn`, `isShared`: he may have stood there for this stop alone, or also for it. `nth`: counts the day's stays. Those between which he has
+ * only moved on the ground follow each other.
+ */
+type Pair = Given & { nth: number; worth: number; isOwn: boolean; isShared: boolean }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
@@ -31,10 +34,24 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
   const isDenied = ({ stop, stay }: Given) =>
     own.some((word) => word.isDenied && word.place === stop.JobID && overlap(word, stay))
   const pairs = pairsOf(stops, stays, start, now, rules).filter((pair) => !isDenied(pair))
-  // The order of his visits shows once there is a first guess.
-  const guess = bestPairs(stops, pairs, [], now, rules)
-  return inTurn(stops, bestPairs(stops, pairs, guess, now, rules))
+  return inOrderOfLines(stops, bestDay(stops, pairs, rules))
 }
+
+/** His first visit at an address is the first stop's there. A stop without a place, like a break, doesn't begin before it is due. */
+const inOrderOfLines = (stops: Route, given: Given[]): Given[] =>
+  stops
+    .flatMap((stop) => {
+      const lines = stops.filter(({ JobID }) => JobID === stop.JobID)
+      const stays = inOrder(given.filter((other) => lines.includes(other.stop)).map(({ stay }) => stay))
+      return stays
+        .slice(lines.indexOf(stop))
+        .slice(0, 1)
+        .map((stay) => {
+          const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
+          return { stop, stay: { ...stay, came: Math.max(stay.came, from) } }
+        })
+    })
+    .toSorted((one, other) => one.stay.came - other.stay.came)
 
 const isDueAt = (day: number, place: Visit, { stops }: StopRules) =>
   stops.some((stop) => stop.routeDay === day && isDoorAt(stops, stop, place))
@@ -189,79 +206,89 @@ function pairsOf(
     // If he is due there on the next day, too, that visit isn't for the late load.
     return isOfDay || (stay.routeDay > routeDay && !isDueAt(stay.routeDay, stay, rules))
   }
-  // He may have stood once for two customers next door. The minutes count for one of them only, and the other one has its visit
-  // once he has left and is due there.
+  // The second of two customers next door has its visit once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
     stay.left > 0 && isDue(stop) && milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE + NEXT_DOOR
-  return stays.flatMap((stay, nth) =>
-    stops.flatMap((stop) => [
-      ...(canBeAt(stop, stay) ? [{ stop, stay, nth, isShared: false }] : []),
-      ...(canShare(stop, stay) ? [{ stop, stay, nth, isShared: true }] : []),
-    ]),
-  )
-}
-
-/** The best pairs first. Whether he was at another stop out of turn, the guess before tells. */
-function bestPairs(stops: Route, pairs: Pair[], before: Given[], now: number, rules: StopRules): Given[] {
-  const couldBe = (stop: RouteItem, stay: Visit) =>
-    pairs.some((pair) => pair.stop === stop && pair.stay === stay)
-  const isOutOfTurn = ({ stop, stay }: Given) =>
-    before.some(
-      (other) =>
-        !couldBe(stop, other.stay) &&
-        stops.indexOf(stop) < stops.indexOf(other.stop) !== stay.came < other.stay.came,
-    )
-  const ranked = pairs
-    .map((pair) => ({ pair, worth: worthOf(pair, isOutOfTurn(pair), now) }))
-    .toSorted((one, other) => other.worth - one.worth)
-  const given: Pair[] = []
-  for (const { pair } of ranked) {
-    const { stop, stay, isShared } = pair
-    const owner = given.find((other) => other.stay === stay)?.stop
-    const isNextDoor = owner && Math.min(milesBetween(owner, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
-    const isOpen = given.every(
-      (other) => other.stop.JobID !== stop.JobID || (other.stop !== stop && isAnew(pair, other)),
-    )
-    if (isOpen && (isShared ? isNextDoor : !owner)) given.push(pair)
-  }
-  return given
+  const last = stays.findLast((stay) => stay.routeDay === routeDay && stay.place !== 'end')
+  let nth = 0
+  return stays.flatMap((stay, index) => {
+    // He came from elsewhere or after a while, began his day there, or said so.
+    const isAnew = stay.place === 'start' || stay.by === 'driver' || !isSoon(stays.at(index - 1)!, stay)
+    nth += isAnew ? 2 : 1
+    const isAtHome = stay === last && start && milesApart(start, stay) < HERE
+    return stops
+      .map((stop) => ({ stop, stay, nth, isOwn: canBeAt(stop, stay), isShared: canShare(stop, stay) }))
+      .filter(({ isOwn, isShared }) => isOwn || isShared)
+      .map((pair) => {
+        // He comes home in the evening. That is no visit, unless his route ends there.
+        const isHome = isAtHome && pair.stop.JobID !== stops.at(-1)!.JobID
+        return { ...pair, worth: worthOf(pair.stop, stay, now) * (isHome ? 0.6 : 1) }
+      })
+  })
 }
 
 /**
- * What speaks for a pair, in points:
+ * How likely he served the stop at this stay, from 0 to 1. In points, of which each 8 double the odds:
  *
- *   + 1 for each minute that he stood there, up to 18. None for the second of two customers next door.
- *   + 1000 if he said so. Only miles from the door, a halt at it counts more: he had tapped on the wrong line.
+ *   + up to 22 for the minutes that he stood there: half of them for five minutes, as at a light or a wrong gate he stands for less.
  *   - 1 for each 3.5 metres from the door.
- *   - 1 for each half an hour off due, and 10 out of turn: at most 20, as he may bring a load early. 22 for a day late.
+ *   - 1 for each half an hour off due, at most 20, as he may bring a load early. 24 for a day late.
+ *
+ * What he said counts more. Only miles from the door, he had tapped on the wrong line.
  */
-function worthOf({ stop, stay, isShared }: Pair, isOutOfTurn: boolean, now: number): number {
+function worthOf(stop: RouteItem, stay: Visit, now: number): number {
   const { by, place, came, left, routeDay } = stay
+  const miles = milesTo(stop, stay)
   const stood = (left || now) - came
   // Where his day begins, the minutes don't count. Where he rested for hours, he may not have worked at all.
-  const worked = stood >= REST ? -18 : place === 'start' ? 18 : Math.min(18, stood / MINUTE)
-  const own = isShared ? 0 : worked + (by === 'driver' ? 1000 : 0)
-  const off = Math.abs(came - stop.ScheduleDate) / (HOUR / 2) + (isOutOfTurn ? 10 : 0)
-  return own - 460 * milesTo(stop, stay) - (routeDay > stop.routeDay ? 22 : Math.min(20, off))
+  const worked = stood >= REST ? -18 : place === 'start' ? 18 : 22 / (1 + (SOON / stood) ** 2)
+  const off = Math.abs(came - stop.ScheduleDate) / (HOUR / 2)
+  const points =
+    by === 'driver'
+      ? 60 - 10 * Math.min(miles, 9)
+      : worked - 460 * miles - (routeDay > stop.routeDay ? 24 : Math.min(20, off))
+  return 1 / (1 + 2 ** (-points / 8))
 }
 
-/** He came to the same address anew, from elsewhere or after a while, began his day there, or said so. */
-function isAnew(...pairs: [Pair, Pair]): boolean {
-  const [one, other] = pairs.toSorted((first, second) => first.nth - second.nth)
-  const { place, by } = other.stay
-  const isNext = other.nth - one.nth === 1 && isSoon(one.stay, other.stay)
-  return one.nth !== other.nth && (place === 'start' || by === 'driver' || !isNext)
+/**
+ * One way to read the day. `at`: when he came to the last stop that he served in turn. `ahead`: when he came to stops that he served later than
+ * that. `worth`: how many of its visits are likely true.
+ */
+type Day = { given: Pair[]; at: number; ahead: number[]; worth: number }
+
+/**
+ * Goes down the route. He has served each stop at one of the stays near it, in turn or out of turn, or not at all. Of all days that this can
+ * make, the one of the greatest worth counts.
+ */
+function bestDay(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
+  const byWorth = (one: Day, other: Day) => one.worth - other.worth
+  let days: Day[] = [{ given: [], at: 0, ahead: [], worth: 0 }]
+  for (const stop of stops) {
+    const own = pairs.filter((pair) => pair.stop === stop)
+    const more = days.flatMap((day) => own.flatMap((pair) => withPair(day, pair, rules)))
+    // Of those that leave the same stays to the stops to come, the best one is enough.
+    const ranked = [...days, ...more].toSorted(byWorth)
+    const best = new Map(ranked.map((day) => [`${day.at} ${day.ahead}`, day]))
+    days = [...best.values()].toSorted(byWorth).slice(-8)
+  }
+  return days.at(-1)!.given
 }
 
-/** His first visit at an address is the first stop's there. A stop without a place, like a break, doesn't begin before it is due. */
-const inTurn = (stops: Route, given: Given[]): Given[] =>
-  stops
-    .flatMap((stop) => {
-      const lines = stops.filter(({ JobID }) => JobID === stop.JobID)
-      const stays = inOrder(given.filter((other) => lines.includes(other.stop)).map(({ stay }) => stay))
-      const stay = stays[lines.indexOf(stop)]
-      if (!stay) return []
-      const from = isHalt(stay) && stop.JobLocationBased === NOT_LOCATION_BASED ? stop.ScheduleDate : 0
-      return [{ stop, stay: { ...stay, came: Math.max(stay.came, from) } }]
-    })
-    .toSorted((one, other) => one.stay.came - other.stay.came)
+/**
+ * A stay is one stop's, unless he stood once for two customers next door. For the next stop at one address he has to come anew. Out of turn, a
+ * visit counts nine tenths.
+ */
+function withPair(day: Day, pair: Pair, rules: StopRules): Day[] {
+  const { stop, stay, nth, isOwn, isShared } = pair
+  const owner = day.given.find((other) => other.stay === stay)?.stop
+  const isNextDoor = (one: RouteItem) =>
+    Math.min(milesBetween(one, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
+  if (owner ? !isShared || !isNextDoor(owner) : !isOwn) return []
+  if (day.given.some((other) => other.stop.JobID === stop.JobID && Math.abs(other.nth - nth) < 2)) return []
+  const given = [...day.given, pair]
+  const told = (at: number, share: number): Day => ({
+    ...{ given, at, worth: day.worth + pair.worth * share * (owner ? 0.5 : 1) },
+    ahead: [...day.ahead, stay.came].filter((came) => came > at),
+  })
+  return stay.came < day.at ? [told(day.at, 0.9)] : [told(day.at, 0.9), told(stay.came, 1)]
+}
