@@ -29,7 +29,8 @@ const claims = (slot: number, letter: string) => (rows: LogEntry[]) =>
 const READ = 256_391
 const NOTE = 'Gate 7'
 const SEEN = 'Seen by the office'
-const isNoted = (text: string) => (rows: LogEntry[]) => rows.some(({ reason }) => reason.includes(text))
+export const isNoted = (text: string) => (rows: LogEntry[]) =>
+  rows.some(({ reason }) => reason.includes(text))
 
 const ADDS: Record<string, Adds> = {
   'waiting time': { isIn: claims(3, 'W'), act: lays({ countsAs: AS_WAITING }) },

@@ -1,6 +1,7 @@
 // How carriers differ.
 import type { Carrier } from '../carrier/carrier.ts'
 import type { Holdings } from '../carrier/holdings.ts'
+import { CUSTOMER } from '../carrier/places.ts'
 import type { Random } from '../random.ts'
 import type { Make } from '../truck/devices/engineDevice.ts'
 import { readme } from './readme.ts'
@@ -24,6 +25,10 @@ const CARRIERS = {
   },
   'asks before a change of trucks'({ settings }: Holdings) {
     settings.ConfirmTruckChange = 1
+  },
+  /** Where the trucks stand by night, they fetch each load. */
+  'loads in its yard'({ places }: Holdings) {
+    places.find(({ JobName }) => JobName === 'the yard')!.JobLocationBased = CUSTOMER
   },
 }
 export type Habit = keyof typeof CARRIERS

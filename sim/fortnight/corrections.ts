@@ -4,12 +4,15 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { proposeChange } from '../carrier/support.ts'
-import { entryOf } from './additions.ts'
-import { type Correction, isUnsigned } from './diary.ts'
+import { isDuty } from '../weeks/audit.ts'
+import { entryOf, isNoted } from './additions.ts'
+import { type Correction, dutiesText, isUnsigned } from './diary.ts'
 import { type Span, shared } from './dueLog.ts'
 import { plainDuty, timeOf } from './paperwork.ts'
 import { DUTIES, looksUp, onLogPage, says } from './phones.ts'
 import { isAwake, type Person, type World } from './world.ts'
+
+const LATE = 'Told late'
 
 /** The titles under which his phone tells him that his log has stayed as it was. */
 const REFUSALS = [
@@ -43,11 +46,16 @@ async function correctsLog(world: World, person: Person, duty: Duty, told: Span)
   if (diary.drives.some((drive) => drive.who === who && shared(drive, told) > 0)) return
   const at = Date.now()
   const span = { startTime: told.from, endTime: told.to, city: 'Joplin', state: 'MO' }
+  const readsDay = async () => dutiesText((await person.app!.readDay(dayDelta(told.from, 0))).filter(isDuty))
   const isChanged = await onLogPage(world, person, told.from, async () => {
     const page = effectScope()
     const edit = page.run(() => person.hands.openDutyEdit(span))!
+    edit.page.changeNotes = LATE
     await clock.passes(20 * SECOND)
+    const before = await readsDay()
     const isChanged = await isTaken(world, person, () => edit.save({ status: duty }))
+    if (isChanged && isAwake(person) && before !== (await readsDay()))
+      diary.additions.push({ who, what: 'the note of his correction', duty, ...told, isIn: isNoted(LATE) })
     page.stop()
     void edit.close()
     return isChanged
@@ -129,6 +137,12 @@ export const CORRECTIONS: Record<string, (world: World, person: Person, ...told:
     const to = roundLastMin(Date.now()) + (ago ? -Number(ago) : 1) * MINUTE
     const duty = what === 'rested' ? OFF_DUTY : ON_DUTY
     return correctsLog(world, person, duty, { from: to - Number(minutes) * MINUTE, to })
+  },
+  /** By his log he has driven on for some minutes then. */
+  'has rested since he halted'(world, person) {
+    const halt = world.diary.drives.findLast(({ who }) => who === person.name)?.to ?? Infinity
+    const span = { from: roundLastMin(halt) + MINUTE, to: roundLastMin(Date.now()) + MINUTE }
+    return span.from < span.to && correctsLog(world, person, OFF_DUTY, span)
   },
   /** For the judge: that was so, whatever the phones have made of it. */
   'was (off duty|sleeper|on duty) (yesterday|today) (.*)-(.*)': (

@@ -1,6 +1,6 @@
 // What a driver does in his days, in the words of `deeds.ts`. Ordinary days come first, and most have three or four odd things at once.
 import type { Random } from '../random.ts'
-import { NEAR } from './places.ts'
+import { FAR, NEAR } from './places.ts'
 import { readme } from './readme.ts'
 import type { World } from './world.ts'
 
@@ -14,9 +14,14 @@ const names = (truck: string, way: string) =>
 
 /** Of a hundred times. */
 const ODDS = {
-  // Of days.
+  // Of carriers.
+  loadsInYard: 15,
+  // Of drivers, and of those who work by night. Of their days.
+  ...{ worksByNight: 17, hasNoAppointments: 20, isSentHomeByNight: 50 },
+  // Of days. Some of the long ones have a customer too many.
+  ...{ isLong: 45, isTooLong: 3 },
   ...{ takesAnotherTruck: 15, changesTrucks: 15, forgetsOffDuty: 15, phoneSleepsOnWayHome: 60, signsOut: 15 },
-  ...{ isSentHome: 50, worksOnSaturday: 15, sleepsInTruck: 15, goesFar: 4, savesPower: 15 },
+  ...{ isSentHome: 50, worksOnSaturday: 15, sleepsInTruck: 15, savesPower: 15 },
   // Of evenings with a shared tablet: the yard in which he signs out is a stop of his route.
   signsOutAtStop: 50,
   // Of evenings on which he signs out of his own phone.
@@ -38,13 +43,16 @@ const ODDS = {
     goesNextDoor: 10,
     isWeighed: 5,
     eatsOnTheWay: 10,
+    takesBreak: 90,
     takesWrongGate: 15,
     liesAbroad: 3,
+    isServedAgain: 8,
+    hasTwoOrders: 5,
     isFerried: 2,
   },
   ...{ buysFuel: 12, photographs: 60, signs: 50 },
   // Of rests.
-  ...{ forgetsToSayIt: 10, forgetsItsEnd: 10 },
+  ...{ forgetsToSayIt: 10, saysItFromHalt: 20, forgetsItsEnd: 10 },
   // Of the second one's days in a team, and of its changes at the wheel.
   ...{ signsInLate: 30, forgetsToLieDown: 30 },
   // Of a change of trucks.
@@ -56,6 +64,14 @@ const ODDS = {
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
+  loadsInYard:
+    'Where trucks stand by night and are loaded by day, the return in the evening counts as a load, and an earlier one is lost.',
+  hasNoAppointments:
+    'Where the next night has the same route without hours, the second visit of a night to one place counts for that.',
+  isSentHomeByNight:
+    'Who comes back to a yard of his route in the morning has his visit there when he set out, from the second night on.',
+  saysItFromHalt:
+    'Without a device, who corrects his log from the halt on loses the miles of the drive before it: his log drives on for minutes.',
   isFerried:
     'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
 }
@@ -78,27 +94,31 @@ const CORRECTS_ITSELF = readme(
 
 /**
  * `place`: which of the carrier's drivers he is. `sharesTruck`: the second one takes it over in the evening, with the tablet that stays in
- * it. `mayForget`: to name his truck. The fortnight begins on a Monday.
+ * it. `mayForget`: to name his truck. `loadsInYard`: before each customer. The fortnight begins on a Monday.
  */
-export type Fleet = { place: number; drivers: number; sharesTruck: boolean; mayForget: boolean }
+export type Fleet = {
+  place: number
+  drivers: number
+  sharesTruck: boolean
+  mayForget: boolean
+  loadsInYard: boolean
+}
 
 export function daysOf(
   random: Random,
   make: World['make'],
-  { place, drivers, sharesTruck, mayForget }: Fleet,
+  { place, drivers, sharesTruck, mayForget, loadsInYard }: Fleet,
   days: number,
 ): string[] {
   const own = TRUCKS[sharesTruck ? 0 : place]
   let morning: Morning = { truck: own, slept: 'at home', hasForgotten: false }
+  const isByNight = !sharesTruck && random.chance(ODDS.worksByNight)
+  const hasNoAppointments = isByNight && isSo(random, 'hasNoAppointments')
   const steps: string[] = []
-  let daysOff = 0
   for (let day = 0; day < days; day++) {
     const isFree =
       day % 7 === 6 || (day % 7 === 5 && morning.slept === 'at home' && !random.chance(ODDS.worksOnSaturday))
-    if (isFree) {
-      daysOff++
-      continue
-    }
+    if (isFree) continue
     // Two drivers have a truck each, and the third one by turns. In the evening it is back in the yard.
     const others = drivers === 1 ? TRUCKS.slice(1) : day % 2 === place ? ['Truck 207'] : []
     const shift = {
@@ -106,20 +126,25 @@ export function daysOf(
       maySleepOut: day % 7 < 4,
       sharesTruck,
       mayForget,
+      loadsInYard,
+      isByNight,
+      hasNoAppointments,
     }
     const told = dayOf(random, make, morning, shift)
-    const later = ['', ' next day'][daysOff] ?? ` in ${daysOff} days`
-    steps.push(`${clock(told.begin + (sharesTruck ? place * 10 * 60 : 0))}${later}`, ...told.steps)
+    const later = isByNight ? 12 : sharesTruck ? place * 10 : 0
+    steps.push(`${clock(told.begin + later * 60)} on day ${day + 1}`, ...told.steps)
     morning = told.evening
-    daysOff = 1
   }
   return morning.hasForgotten
-    ? [...steps, '6:00 next day', ...comesTo(morning.truck), 'on duty', '5 minutes']
+    ? [...steps, `6:00 on day ${days + 1}`, ...comesTo(morning.truck), 'on duty', '5 minutes']
     : steps
 }
 
-function tellerOf({ chance, below, oneOf }: Random) {
-  const does = (what: keyof typeof ODDS) => chance(ODDS[what]) && isPlayed(what)
+export const isSo = ({ chance }: Random, what: keyof typeof ODDS) => chance(ODDS[what]) && isPlayed(what)
+
+function tellerOf(random: Random) {
+  const { below, oneOf } = random
+  const does = (what: keyof typeof ODDS) => isSo(random, what)
   const minutes = (least: number, most: number) => `${least + below(most - least + 1)} minutes`
   const maybe = (what: keyof typeof ODDS, ...steps: string[]) => (does(what) ? steps : [])
   const begin = () => 5 * 60 + 30 + below(120)
@@ -127,9 +152,11 @@ function tellerOf({ chance, below, oneOf }: Random) {
   function rest(): string[] {
     const lasts = 10 + below(31)
     const ends = does('forgetsItsEnd') ? [] : ['on duty', minutes(1, 5)]
-    return does('forgetsToSayIt')
-      ? ['on duty', `${lasts + 2} minutes`, `has rested for ${lasts} minutes`, ...ends]
-      : [oneOf(['off duty', 'sleeper']), `${lasts} minutes`, ...ends]
+    if (does('forgetsToSayIt'))
+      return does('saysItFromHalt')
+        ? [`${lasts} minutes`, 'has rested since he halted', ...ends]
+        : ['on duty', `${lasts + 2} minutes`, `has rested for ${lasts} minutes`, ...ends]
+    return [oneOf(['off duty', 'sleeper']), `${lasts} minutes`, ...ends]
   }
 
   /** At a customer. */
@@ -147,7 +174,9 @@ function tellerOf({ chance, below, oneOf }: Random) {
       : [minutes(1, 10)]),
     ...(does('rests') ? rest() : []),
   ]
-  return { does, minutes, maybe, begin, rest, stays, oneOf, below }
+  /** Half an hour that the law wants, after hours at the wheel. */
+  const takesBreak = () => maybe('takesBreak', oneOf(['off duty', 'sleeper']), minutes(31, 60), 'on duty')
+  return { does, minutes, maybe, begin, rest, stays, takesBreak, oneOf, below }
 }
 
 const rides = (place: string) => ['gets into his car', `drives to ${place}`, 'gets out']
@@ -158,15 +187,20 @@ const comesTo = (truck: string) => [
   'signs in',
 ]
 
-type Shift = Pick<Fleet, 'sharesTruck' | 'mayForget'> & { trucks: string[]; maySleepOut: boolean }
+type Shift = Omit<Fleet, 'place' | 'drivers'> & {
+  isByNight: boolean
+  hasNoAppointments: boolean
+  trucks: string[]
+  maySleepOut: boolean
+}
 
 function dayOf(
   random: Random,
   make: World['make'],
   { truck: usual, slept, hasForgotten }: Morning,
-  { trucks, maySleepOut, sharesTruck, mayForget }: Shift,
+  { trucks, maySleepOut, sharesTruck, mayForget, loadsInYard, isByNight, hasNoAppointments }: Shift,
 ) {
-  const { does, minutes, maybe, begin, rest, stays, oneOf, below } = tellerOf(random)
+  const { does, minutes, maybe, begin, rest, stays, takesBreak, oneOf, below } = tellerOf(random)
   const mayChange = trucks.length > 1
   let truck = usual
   const visited: string[] = []
@@ -196,12 +230,16 @@ function dayOf(
       const crosses = () => [`drives to ${customer(BORDER)}`, minutes(1, 15)]
       return [...crosses(), ...arrives(customer(oneOf(left))), ...crosses()]
     }
-    const place = customer(oneOf(left))
+    const loads = loadsInYard ? [`drives to ${customer('the yard')}`, minutes(8, 25)] : []
+    const served = visited.slice(0, -1).filter((other) => NEAR.includes(other))
+    const place = customer(oneOf(served.length > 0 && does('isServedAgain') ? served : left))
     const isReplanned = sent.length > 1 && does('isReplanned')
     const isAdded = sent.length > 1 && !isReplanned && does('isAddedByHim')
     if (isReplanned || isAdded) sent.pop()
+    else if (does('hasTwoOrders')) sent.push(place)
     const nextDoor = place === 'the store' && does('goesNextDoor')
     return [
+      ...loads,
       ...(isReplanned ? [`is also sent to ${place}`] : []),
       ...(isAdded ? [`adds a stop at ${place}`] : []),
       ...arrives(place),
@@ -209,6 +247,15 @@ function dayOf(
     ]
   }
   const stops = (most: number) => Array.from({ length: 1 + below(most) }, stop).flat()
+  /** Hundreds of miles, with an hour at each door. */
+  const hauls = (): string[] => {
+    const skipped = does('isTooLong') ? undefined : oneOf(FAR)
+    return FAR.filter((place) => place !== skipped).flatMap((place) => [
+      ...arrives(customer(place)),
+      minutes(10, 40),
+      ...takesBreak(),
+    ])
+  }
   const changes = (): string[] => {
     truck = oneOf(trucks.filter((other) => other !== truck))
     const says = names(truck, oneOf(WAYS))
@@ -256,7 +303,7 @@ function dayOf(
     minutes(3, 20),
     ...maybe('correctsMorning', '9 minutes', 'has rested for 3 minutes until 4 minutes ago'),
     ...maybe('savesPower', 'the phone saves power'),
-    ...(does('goesFar') ? arrives(customer('the far mill')) : stops(3)),
+    ...(!sharesTruck && does('isLong') ? hauls() : stops(3)),
     ...(mayChange && does('changesTrucks')
       ? ['drives to the yard', minutes(1, 10), ...changes(), ...stops(1)]
       : []),
@@ -269,10 +316,11 @@ function dayOf(
     steps.push('has a network', 'off duty', minutes(1, 10), 'takes a taxi to the hotel', 'the phone sleeps')
   else steps.push('has a network', 'sleeper', minutes(1, 10), 'stops the engine', 'the phone sleeps')
   const sleeps: Morning['slept'] = sleepsInHotel ? 'in a hotel' : sleepsOut ? 'in his truck' : 'at home'
+  const isSentHome = isByNight ? 'isSentHomeByNight' : sharesTruck ? 'signsOutAtStop' : 'isSentHome'
   return {
     begin: begin(),
     steps: [
-      `is sent to ${[...sent, ...maybe(sharesTruck ? 'signsOutAtStop' : 'isSentHome', 'the yard')].join(', ')}`,
+      `is sent${hasNoAppointments ? ' at any time' : ''} to ${[...sent, ...maybe(isSentHome, 'the yard')].join(', ')}`,
       ...steps,
     ],
     evening: { truck, slept: sleeps, hasForgotten: forgets },
@@ -287,15 +335,14 @@ export function teamDays(random: Random, [one, other]: string[], days: number): 
   let areInTruck = false
   for (let day = 0; day < days; day++) {
     if (day % 7 > 4) continue
-    const later = day === 0 ? '' : day % 7 === 0 ? ' in 3 days' : ' next day'
     const [first, second] = random.chance(50) ? [one, other] : [other, one]
-    const at = clock(begin())
-    const comes = [`${at}${later}`, ...rides('the yard')]
+    const at = `${clock(begin())} on day ${day + 1}`
+    const comes = [at, ...rides('the yard')]
     const isNew = !areInTruck && does('takesAnotherTruck')
     if (isNew) truck = TRUCKS[1 - TRUCKS.indexOf(truck)]
     const begins = () => ['looks at the phone', 'signs in', ...(isNew ? [names(truck, oneOf(WAYS))] : [])]
-    const places = NEAR.slice(below(3)).slice(0, 1 + below(3))
-    const wakes = (...steps: string[]) => [`${at}${later}`, ...steps, 'looks at the phone']
+    const places = (does('isLong') ? FAR : NEAR.slice(below(3))).slice(0, 1 + below(3))
+    const wakes = (...steps: string[]) => [at, ...steps, 'looks at the phone']
     lives[first].push(
       ...(areInTruck ? wakes('takes the wheel') : [...comes, `gets into ${truck}`, ...begins()]),
       ...['on duty', minutes(6, 20)],

@@ -9,7 +9,9 @@ import { opensFuelStop } from '../weeks/papers/deeds.ts'
 import { ADDITIONS } from './additions.ts'
 import { CORRECTIONS } from './corrections.ts'
 import { HANDOVERS } from './handovers.ts'
+import { isRead } from './judge.ts'
 import { WAYS } from './manifest.ts'
+import { MESSAGE_DEEDS } from './messages.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
 import { PAPER_DEEDS } from './paperwork.ts'
 import {
@@ -22,10 +24,11 @@ import {
   looksAtPhone,
   looksUp,
   runsByTurns,
+  sharers,
   signsInAgain,
   signsOut,
 } from './phones.ts'
-import { LISTED, PLACES } from './places.ts'
+import { FAR, PLACES } from './places.ts'
 import { readme } from './readme.ts'
 import { RESENDING } from './resending.ts'
 import {
@@ -95,6 +98,7 @@ const DEEDS: Record<string, Deed> = {
   ...HANDOVERS,
   ...ADDITIONS,
   ...CORRECTIONS,
+  ...MESSAGE_DEEDS,
   ...RESENDING,
   /** He goes on meanwhile. */
   'in (\\d+) minutes? (.*)': (world, person, minutes, step) =>
@@ -104,21 +108,23 @@ const DEEDS: Record<string, Deed> = {
   'reads nothing for (\\d+) minutes?'(_, person, minutes) {
     person.readsFrom = Date.now() + Number(minutes) * MINUTE
   },
-  /** Today, or so many days after the day on which he last did something. No two of them wake at the same moment, nor do their phones. */
-  '(\\d+):(\\d\\d)( next day| in (\\d+) days)?': (
-    { clock, people },
+  /**
+   * Today, so many days after the day on which he last did something, or on that day of the fortnight. No two of them wake at the same moment,
+   * nor do their phones.
+   */
+  async '(\\d+):(\\d\\d)(?:( next day)| in (\\d+) days| on day (\\d+))?'(
+    { clock, people, since },
     person,
     hour,
     minute,
-    later,
-    days = '1',
-  ) =>
-    clock.until(
-      dayDelta(todayMidnight(), later ? Number(days) : 0) +
-        Number(hour) * HOUR +
-        Number(minute) * MINUTE +
-        people.indexOf(person) * SECOND,
-    ),
+    next,
+    days = next ? '1' : '0',
+    nth,
+  ) {
+    const day = nth ? dayDelta(since, Number(nth) - 1) : dayDelta(todayMidnight(), Number(days))
+    await clock.until(day + Number(hour) * HOUR + Number(minute) * MINUTE + people.indexOf(person) * SECOND)
+    if (nth) person.days.set(day, Date.now())
+  },
   async '(off duty|sleeper|on duty)'(world, person, name) {
     await looksUp(world, person)
     await chooses(world, person, DUTIES[name])
@@ -151,16 +157,27 @@ const DEEDS: Record<string, Deed> = {
   /** He doesn't wait for that: it goes on until he looks at his phone. */
   'the phone saves power': (world, person) => void runsByTurns(world, person),
   'looks at the phone': looksAtPhone,
+  /** Amid his work. A tablet that his colleague holds isn't his to show. */
+  async 'shows his log'(world, person) {
+    if (sharers(world, person).length > 0) return
+    await comesToRest(world, person)
+    await isRead(world, person)
+  },
   'the app dies': dies,
-  'is (also )?sent to (.*)'({ carrier }, person, also, names) {
+  'is (also )?sent( at any time)? to (.*)'({ carrier }, person, also, anyTime, names) {
     if (!also) person.stops = 0
+    const day = [...person.days.keys()].at(-1) ?? todayMidnight()
+    // A stop belongs to the day on which it is due.
+    const first = 8 + (Date.now() < day + 12 * HOUR ? 0 : 12)
     const stops = names.split(', ').map((name) => {
-      const place = LISTED.find(({ JobName }) => JobName === name)!
-      return { place, due: `${8 + person.stops++}:00`.padStart(5, '0') }
+      const place = carrier.holdings.places.find(({ JobName }) => JobName === name)!
+      const hour = anyTime ? 0 : Math.min(first + person.stops, 23)
+      person.stops += FAR.includes(name) ? 4 : 1
+      return { place, due: `${hour}:00`.padStart(5, '0') }
     })
-    carrier.plans(person.driver, todayMidnight(), stops)
+    carrier.plans(person.driver, day, stops)
     // He may serve it before his phone hears of it.
-    if (also && !person.hasNetwork) person.dueAnew = todayMidnight() + (7 + person.stops) * HOUR
+    if (also && !person.hasNetwork) person.dueAnew = day + (first + person.stops - 1) * HOUR
   },
   'is nearly due where he was also sent': ({ clock }, { dueAnew = 0 }) => clock.until(dueAnew - HEARD_LATE),
   'signs out': signsOut,
@@ -214,13 +231,15 @@ async function buysFuel(world: World, person: Person, photo?: string, signs?: st
   await app!.pushPage('assets')
   const { page, form, touched, takePicture, sign, exit } = await opensFuelStop(hands, clock)
   if (app!.topPage() !== 'assets') await app!.pushPage('assets')
+  const [gallons, fuelCost] = [60 + diary.papers.length, 240 + diary.papers.length]
   diary.papers.push({
     ...{ who, paper: fuel, at: page.time, spot, vehicle: vehicle.name },
+    total: `${gallons} gallons for ${fuelCost}`,
     miles: milesOf(vehicle),
     photos: photo ? 1 : 0,
     isSigned: Boolean(signs),
   })
-  Object.assign(form, { gallons: 90, fuelCost: 300 })
+  Object.assign(form, { gallons, fuelCost })
   if (photo) {
     void takePicture()
     await clock.passes(2 * SECOND)

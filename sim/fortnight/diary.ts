@@ -50,6 +50,8 @@ export type Written = {
   spot: Spot
   vehicle: string
   miles: number
+  /** Of a receipt. */
+  total?: string
   photos: number
   isSigned: boolean
 }
@@ -192,7 +194,10 @@ export function drivesOf({ drives, privately }: Diary, who: string, halt = MINUT
       (one) => one.who === who && last && last.to <= one.from && one.from <= drive.from,
     )
     if (last?.vehicle === drive.vehicle && drive.from - last.to < halt && !goesHisWay)
-      Object.assign(last, { ...drive, from: last.from, miles: [last.miles[0], drive.miles[1]] })
+      Object.assign(last, {
+        ...{ ...drive, from: last.from, miles: [last.miles[0], drive.miles[1]] },
+        way: [...last.way, ...drive.way],
+      })
     else joined.push({ ...drive })
   }
   return joined

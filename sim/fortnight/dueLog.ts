@@ -4,7 +4,7 @@ import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { YARD } from '../carrier/places.ts'
 import { metersApart } from '../rounds/roads.ts'
-import { type Diary, type Drive, drivesOf } from './diary.ts'
+import { type Diary, type Drive, drivesOf, markAt } from './diary.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
@@ -109,8 +109,17 @@ export const seenAround = readme(
   },
 )
 
+/** From when on he works by that day's route. */
+export function workday({ days }: Person, day: number): Span {
+  const next = [...days].find(([other]) => other > day)
+  return days.has(day)
+    ? { from: days.get(day)!, to: next?.[1] ?? Infinity }
+    : { from: day, to: dayDelta(day, 1) }
+}
+
 /** When he was in a yard of his route. */
-export function yardStays({ carrier, diary }: World, { name, driver }: Person): Span[] {
+export function yardStays({ carrier, diary }: World, person: Person): Span[] {
+  const { name, driver } = person
   const yards = (carrier.holdings.routes[driver.id] ?? []).filter(
     ({ JobLocationBased }) => JobLocationBased === YARD,
   )
@@ -122,15 +131,13 @@ export function yardStays({ carrier, diary }: World, { name, driver }: Person): 
     from: to,
     to: rides[place + 1]?.from ?? Infinity,
   }))
-  return yards.flatMap(({ routeDay, JobLat: lat, JobLon: lon }) =>
-    halts
+  return yards.flatMap(({ routeDay, JobLat: lat, JobLon: lon }) => {
+    const day = workday(person, routeDay)
+    return halts
       .filter(({ spot }) => metersApart(spot, { lat, lon }) < AT_YARD_METERS)
-      .map(({ from, to }) => ({
-        from: Math.max(from, routeDay),
-        to: Math.min(to, dayDelta(routeDay, 1)),
-      }))
-      .filter(({ from, to }) => from < to),
-  )
+      .map(({ from, to }) => ({ from: Math.max(from, day.from), to: Math.min(to, day.to) }))
+      .filter(({ from, to }) => from < to)
+  })
 }
 
 /** At work by his log, he rode home in his own car, and a colleague has taken his truck since. The log drives on for a while. */
@@ -160,11 +167,9 @@ const partsUnheard = readme(
       .map((silence) => partOf(drive, silence)),
 )
 
-function partOf(drive: Drive, span: Span): Drive {
+export function partOf<One extends Drive>(drive: One, span: Span): One {
   const [from, to] = [Math.max(span.from, drive.from), Math.min(span.to, drive.to)]
-  const [begin, end] = drive.miles
-  const milesBy = (at: number) => begin + ((end - begin) * (at - drive.from)) / (drive.to - drive.from)
-  return { ...drive, from, to, miles: [milesBy(from), milesBy(to)] }
+  return { ...drive, from, to, miles: [markAt(drive, from).miles, markAt(drive, to).miles] }
 }
 
 /** The other one's phone told the carrier nothing as it set off. */

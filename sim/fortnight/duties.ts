@@ -12,6 +12,7 @@ import {
 } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
+import { gaugeDifferences } from '../law/gauges.ts'
 import { findings } from '../law/judge.ts'
 import { kindOf } from '../law/kinds.ts'
 import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
@@ -346,21 +347,31 @@ export function placesAndTrucks(read: Case): string[] {
 
 const LETTERS = { 0: OFF, 1: SLEEP, 2: DRIVE, 3: ON } as const
 
-/** The rules find the same in his log as in his days. */
-export function violations({ readings, duties, others, dues, since }: Case): string[] {
-  const midnight = dayDelta(since, 0)
-  const before = duties.filter(({ from }) => from < midnight)
-  const lived = dues
-    .map(({ duty, begins: [from] }, place) => ({
-      duty,
-      from: Math.max(from, midnight),
-      to: dues[place + 1]?.begins[0] ?? roundLastMin(Date.now()),
-    }))
-    .filter(({ from, to }) => from < to)
-  const log: Log = [...before, ...lived]
-    .map(({ duty, from, to }) => LETTERS[duty].repeat(minutes(to - from)))
+/** Up to this minute. */
+const logOf = (duties: Case['duties'], end = Date.now()): Log =>
+  duties
+    .map(({ duty, from, to }, place) => {
+      const until = place === duties.length - 1 ? roundLastMin(end) : to
+      return LETTERS[duty].repeat(Math.max(0, minutes(until - from)))
+    })
     .join('')
-  const [{ from: first }] = before
+
+/** His home page tells what the law still allows him, a minute more or less. Who rides beside his co-driver needs no break. */
+export function wrongHours({ duties, left, person }: Case): string[] {
+  const { cycle } = US_SEVENTY.days
+  const law =
+    isOfTeam(person) && left.untilBreak === undefined ? { ...US_SEVENTY, days: { cycle } } : US_SEVENTY
+  const found = [-1, 0, 1].map((ago) => gaugeDifferences(logOf(duties, Date.now() - ago * MINUTE), left, law))
+  return found.every((all) => all.length > 0)
+    ? found[0].map(({ sort, detail }) => `${timeText(Date.now())} has other hours left, ${sort}: ${detail()}`)
+    : []
+}
+
+/** All find in his log what the law finds there. */
+export function violations({ readings, duties, others, since }: Case): string[] {
+  const midnight = dayDelta(since, 0)
+  const log = logOf(duties)
+  const [{ from: first }] = duties
   const found = findings(log, minutes(midnight - first), US_SEVENTY)
   const atCarrier = readings
     .filter(({ reader }) => reader === 'the log page')
@@ -373,11 +384,13 @@ export function violations({ readings, duties, others, dues, since }: Case): str
   return [...readings, ...atCarrier].flatMap(({ reader, day, violations: told }) => {
     const [begin, end] = [day, dayDelta(day, 1)].map((midnight) => minutes(midnight - first))
     // Until he has had a whole rest, he breaks the law on each day on which he drives.
-    const breaks = ({ at, until }: (typeof found)[0]) =>
+    const drives = (at: number, until: number) =>
       log.slice(Math.max(at, begin), Math.min(until + 1, end)).includes(DRIVE)
-    const due = found.filter(breaks).map(({ kind }) => kind)
-    const kinds = (all: string[]) => String([...new Set(all)].toSorted())
-    return told === undefined || kinds(told.map(kindOf)) === kinds(due)
+    const due = found.filter(({ at, until }) => drives(at, until)).map(({ kind }) => kind)
+    // A split rest leaves open from when on he did.
+    const mayBe = found.filter(({ from, until }) => drives(from, until)).map(({ kind }) => kind)
+    const kinds = told?.map(kindOf) ?? due
+    return due.every((kind) => kinds.includes(kind)) && kinds.every((kind) => mayBe.includes(kind))
       ? []
       : [`${dayText(day)} ${reader} reads other violations: ${told}, not ${due}`]
   })

@@ -1,10 +1,10 @@
 import { md5 } from 'hash-wasm'
-import { randomFrom } from '../random.ts'
+import { type Random, randomFrom } from '../random.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Habit, habitsOf, listsNeither } from './carriers.ts'
-import { daysOf, MAKES, teamDays } from './days.ts'
+import { daysOf, isSo, MAKES, teamDays } from './days.ts'
 import { comesToRest, lives } from './deeds.ts'
-import { faultsOf } from './judge.ts'
+import { isRead } from './judge.ts'
 import { withMishaps, withUnheardDrives } from './mishaps.ts'
 import { sharers } from './phones.ts'
 import { areTeam, comes, openWorld, type World } from './world.ts'
@@ -26,14 +26,21 @@ const CHANGES = ['2026-10-31T04:00:20', '2026-03-07T04:00:20']
 
 const DRIVERS = ['Dale', 'Renee']
 
+/** At one of his halts, he is asked for it. */
+function showsLog({ oneOf }: Random, steps: string[]): string[] {
+  const halt = oneOf([...steps.keys()].filter((place) => steps[place].endsWith('minutes')))
+  return steps.toSpliced(halt + 1, 0, 'shows his log')
+}
+
 /** Half of the drivers are alone. The others share the carrier's trucks, or drive one of them as a team. */
 export function fortnightOf(seed: number, days: number): Fortnight {
   const random = randomFrom(seed)
   const drawn = random.oneOf(MAKES)
   const odd = randomFrom(seed + 10_000)
   const make = drawn === 'IOSiX' && odd.chance(10) ? 'IOSiX Wi-Fi' : drawn
-  const habits = habitsOf(odd, make)
   const changes = randomFrom(seed + 20_000)
+  const loadsInYard = isSo(changes, 'loadsInYard')
+  const habits = [...habitsOf(odd, make), ...(loadsInYard ? (['loads in its yard'] as const) : [])]
   const kills = randomFrom(seed + 30_000)
   const names = DRIVERS.slice(0, 1 + (seed % 2))
   // Only the truck's device can tell the app.
@@ -43,7 +50,7 @@ export function fortnightOf(seed: number, days: number): Fortnight {
     seed % 4 === 3
       ? teamDays(random, DRIVERS, days)
       : names.map((_, place) =>
-          daysOf(random, make, { place, drivers: names.length, sharesTruck, mayForget }, days),
+          daysOf(random, make, { place, drivers: names.length, sharesTruck, mayForget, loadsInYard }, days),
         )
   if (sharesTruck) told[1].unshift(`has the tablet of ${DRIVERS[0]}`)
   return {
@@ -51,7 +58,10 @@ export function fortnightOf(seed: number, days: number): Fortnight {
     ...(habits.length > 0 && { habits }),
     ...(changes.chance(8) && { begins: changes.oneOf(CHANGES) }),
     lives: Object.fromEntries(
-      names.map((name, place) => [name, withMishaps(odd, withUnheardDrives(kills, told[place])).join('; ')]),
+      names.map((name, place) => [
+        name,
+        showsLog(kills, withMishaps(odd, withUnheardDrives(kills, told[place]))).join('; '),
+      ]),
     ),
   }
 }
@@ -59,7 +69,6 @@ export function fortnightOf(seed: number, days: number): Fortnight {
 /** Lives it, and answers with what happened and what the app has wrong. */
 export async function tell(fortnight: Fortnight): Promise<{ story: string[]; faults: string[] }> {
   const world = openWorld(fortnight.begins ?? '2026-06-08T04:00:20', fortnight.make, fortnight.habits)
-  const since = Date.now()
   const told = Object.entries(fortnight.lives).map(([name, steps]) => ({
     person: comes(world, name),
     steps: steps.split('; '),
@@ -69,19 +78,19 @@ export async function tell(fortnight: Fortnight): Promise<{ story: string[]; fau
   const isSharing = ({ person }: (typeof told)[number]) => sharers(world, person).length > 0
   const alone = told.filter((one) => !isSharing(one))
   await world.clock.goesOn(alone.map(({ person }) => comesToRest(world, person)))
-  const faults: string[] = []
+  const { faults, since } = world
   const story = [JSON.stringify(fortnight), ...world.story]
   for (const one of told) {
     const { person } = one
     const isShared = isSharing(one)
     // One after the other they read on their tablet, each on a day of his own.
     if (isShared) await world.clock.goesOn([comesToRest(world, person, '5:00 next day')])
-    faults.push(...(await faultsOf(world, person, since)))
+    await world.clock.goesOn([isRead(world, person)])
     if (isShared) await world.clock.goesOn([lives(world, person, ['signs out'])])
     story.push('', person.name)
     for (const row of world.carrier.holdings.logs[person.driver.id])
       if (row.STARTTIME >= since)
         story.push(`${timeText(row.STARTTIME)} ${row.DUTYSTATUS} ${row.ASSETID} ${row.ODOMETER}`)
   }
-  return { story, faults }
+  return { story, faults: [...new Set(faults)] }
 }

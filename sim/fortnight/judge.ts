@@ -13,9 +13,11 @@ import {
   unclaimedDriving,
   violations,
   wrongDuties,
+  wrongHours,
 } from './duties.ts'
 import { engineFaults } from './engines.ts'
 import { loadFaults } from './loads.ts'
+import { messageFaults } from './messages.ts'
 import { dayFigures, milesSince, rowOdometers } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { answersOf, needlessQuestions } from './questions.ts'
@@ -23,10 +25,13 @@ import { readerFaults, readsAll, type Told } from './readers.ts'
 import { borderFaults, paperFaults, visitFaults } from './records.ts'
 import type { Person, World } from './world.ts'
 
-export const faultsOf = async (world: World, person: Person, since: number): Promise<string[]> =>
-  judge(world, person, since, await readsAll(world, person, since))
+/** He has his phone in hand, which has told the carrier all that it knows. */
+export async function isRead(world: World, person: Person): Promise<void> {
+  const { since, faults } = world
+  faults.push(...judge(world, person, since, await readsAll(world, person, since)))
+}
 
-export function judge(world: World, person: Person, since: number, told: Told): string[] {
+function judge(world: World, person: Person, since: number, told: Told): string[] {
   const due = dueLog(world, person)
   const read: Case = { ...told, world, person, since, ...due }
   const drives = due.claimed
@@ -69,6 +74,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
       specialMoves,
       placesAndTrucks,
       violations,
+      wrongHours,
       changedDays,
       needlessQuestions,
       lostAdditions,
@@ -87,6 +93,7 @@ export function judge(world: World, person: Person, since: number, told: Told): 
     ...borderFaults(world, person, since),
     ...paperFaults(world, person),
     ...loadFaults(world, person, since),
+    ...messageFaults(world, person),
     ...person.handset.glanceFaults,
   ]
 }

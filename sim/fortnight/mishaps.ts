@@ -8,7 +8,7 @@ import { declare } from '../carrier/holdings.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import type { Trouble } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
-import { beside } from '../rounds/roads.ts'
+import { beside, metersApart } from '../rounds/roads.ts'
 import { isListed } from '../truck/equip.ts'
 import { isDuty } from '../weeks/audit.ts'
 import { PAPERWORK } from '../weeks/papers/deeds.ts'
@@ -17,7 +17,7 @@ import { MISREAD_KM } from './engines.ts'
 import { enters } from './manifest.ts'
 import { CENTRAL } from './odometers.ts'
 import { chooses, DUTIES, dies, looksAtPhone, tapsWrong } from './phones.ts'
-import { NEAR } from './places.ts'
+import { FAR, NEAR, PLACES } from './places.ts'
 import { drivesTo, getsInto, getsOut } from './travel.ts'
 import { fits, isAwake, type Person, parks, signsIn, type Vehicle, type World } from './world.ts'
 import { isDriven } from './yard.ts'
@@ -60,6 +60,8 @@ const MISHAPS: [times: number, tells: (random: Random) => string][] = [
   [150, () => 'certifies yesterday'],
   [80, (random) => `his office gives him ${load(random)}`],
   [80, ({ below, oneOf }) => `${1 + below(20)} requests meet trouble: ${oneOf(TROUBLES)}`],
+  [100, () => 'his office writes to him'],
+  [80, () => 'reads his message'],
   [80, () => 'a stranger parks beside him'],
   [60, () => 'looks at the phone'],
   [30, ({ oneOf }) => `drives privately to ${oneOf(NEAR)}; 20 minutes; drives privately to the yard`],
@@ -100,12 +102,22 @@ const IS_STORED = /^(off duty|sleeper|on duty|enters|certifies)/
 export const withMishaps = (random: Random, steps: string[]): string[] => {
   const { below, oneOf, chance } = random
   const beginsDay = (step = '') => step.includes(' day')
+  // By night, or with hundreds of miles to go, he may work over midnight.
+  const isByNight = Number.parseInt(steps[0], 10) > 12
+  const isLong = (place: number) =>
+    FAR.some((far) =>
+      steps
+        .slice(0, place)
+        .findLast((step) => step.startsWith('is sent'))
+        ?.includes(far),
+    )
   const meets = (times: number, of: number) => below(of) < timesOf(times)
   return steps
     .flatMap((step, place) => {
       const happens = step.endsWith('minutes') && below(WAITS) < LOTS.length
       const swaps = beginsDay(step) && meets(1, DAYS)
-      const wakes = step === 'the phone sleeps' && beginsDay(steps[place + 1]) && chance(15)
+      const isEvening = step === 'the phone sleeps' && beginsDay(steps[place + 1])
+      const wakes = isEvening && !isByNight && !isLong(place) && chance(15)
       const isAtWork = steps.slice(0, place).findLast((one) => one in DUTIES) === 'on duty'
       // Nobody has his log tell that he drives his own car.
       const drivesTruck = step.startsWith('drives to') && steps[place - 1] !== 'gets into his car'
@@ -251,11 +263,14 @@ async function fallsSilent({ clock, diary }: World, { vehicle }: Person, minutes
   mute.to = Date.now()
 }
 
+const TOWN_METERS = 20_000
+
 /** He says so to his phone, and goes on as before: who had tapped Driving is at work. A co-driver on duty beside him would have the drive in his log. */
 async function drivesPrivately(world: World, person: Person, place: string): Promise<void> {
   const { vehicle, name } = person
   if (!isAwake(person) || person.runsByTurns || !vehicle?.id || vehicle.wheel !== person) return
-  if (!isAlone(world, person)) return
+  // Nobody does that from another town.
+  if (!isAlone(world, person) || metersApart(person.spot, PLACES['the yard']) > TOWN_METERS) return
   const { clock, diary } = world
   const { selectMoveType } = person.hands
   const { duty } = diary.words.findLast(({ who }) => who === name) ?? { duty: OFF_DUTY }

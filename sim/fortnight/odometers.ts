@@ -13,6 +13,7 @@ import {
   isOfTeam,
   isSleptThrough,
   MAY_BE_OFF,
+  partOf,
   ridesToCorrect,
   seenAround,
   shared,
@@ -208,9 +209,11 @@ export function dayFigures(
 ): string[] {
   const { make, diary, carrier, vehicles } = world
   const found: string[] = []
+  const idOf = (truck: string) => vehicles.find(({ name }) => name === truck)?.id
   for (const day of daysSince(since)) {
-    const isOfDay = ({ from, to }: Drive) => to > day && from < dayDelta(day, 1)
-    const driven = drives.filter(isOfDay)
+    const ofDay = { from: day, to: dayDelta(day, 1) }
+    const isOfDay = (drive: Drive) => shared(drive, ofDay) > 0
+    const driven = drives.filter(isOfDay).map((drive) => partOf(drive, ofDay))
     if (driven.length === 0) continue
     const summary = summaryOf({ carrier: carrier.holdings, driver: person.driver, zone: CENTRAL }, day)
     const last = driven.at(-1)!
@@ -220,13 +223,13 @@ export function dayFigures(
       )
     // Or his phone has known that truck's engine.
     const isHeardSince = ({ vehicle, from }: Drive) =>
-      from >= last.to && vehicles.find(({ name }) => name === vehicle)?.id === Number(summary.TRACTORID)
+      from >= last.to && idOf(vehicle) === Number(summary.TRACTORID)
     const present =
       unclaimed.findLast((one) => isOfDay(one) && (isNamedSince(one) || isHeardSince(one))) ?? last
     const truck = vehicles.find(({ name }) => name === present.vehicle)!
-    const rides = diary.drives.filter(
-      (one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name),
-    )
+    const rides = diary.drives
+      .filter((one) => isOfDay(one) && one.vehicle === truck.name && one.riders.includes(person.name))
+      .map((ride) => partOf(ride, ofDay))
     const boarded = diary.boardings.filter(
       ({ who, vehicle, at }) =>
         who === person.name && vehicle === truck.name && at > day && at < dayDelta(day, 1),
@@ -251,7 +254,13 @@ export function dayFigures(
     const own = inHisLog(driven, truck) ?? { from: left, to: sat }
     const inTime = driven.filter((drive) => !isTakenLate(world, person, day, drive))
     const named = hasNoTruck(world, person) ? left : (inHisLog(inTime, truck)?.from ?? left)
-    const heard = milesAt(diary, truck, isOfTeam(person) ? rides[0].from + TOLD_WITHIN : named)
+    // Who sleeps beside his co-driver, or signs in on the way, is in that truck with his first word of the day.
+    const woke = words.find(({ at }) => at > day)?.at ?? 0
+    const heard = milesAt(
+      diary,
+      truck,
+      isOfTeam(person) ? Math.max(rides[0].from + TOLD_WITHIN, woke) : named,
+    )
     const toldBy = Math.min(rides.at(-1)!.to - TOLD_WITHIN, restedAt)
     const told = milesAt(diary, truck, isOfTeam(person) ? toldBy : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
@@ -263,6 +272,10 @@ export function dayFigures(
       isCounted ||
       ((isBetween(make, begin, [first, heard]) || isOfLog(begin, logged)) &&
         (isBetween(make, end, due) || isOfLog(end, isStillOld(day) ? logged : logged.slice(-1))))
+    const next = diary.named.findLast(({ who }) => who === person.name)
+    // He has named the next one, and not driven it yet.
+    const isNext = next && next.at > last.to && idOf(next.vehicle) === Number(summary.TRACTORID)
+    if (isNext && isStillOld(day)) continue
     if (Number(summary.TRACTORID) !== truck.id)
       found.push(`${timeText(day)} has truck ${summary.TRACTORID} at the carrier, not ${truck.id}`)
     else if (!isRight)

@@ -1,15 +1,17 @@
 // What each reader of a driver's log is told: himself on his log page, an officer on the screen, on paper and in the file, and the carrier.
+import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
+import type { HoursLeft } from '../law/app.ts'
 import { between, type Spot } from '../rounds/roads.ts'
 import { inPhone } from '../timers.ts'
 import { isDuty, type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, sumOf } from './diary.ts'
-import type { Span } from './dueLog.ts'
+import { partOf, type Span, shared } from './dueLog.ts'
 import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
@@ -35,6 +37,8 @@ export type Told = {
   readings: Reading[]
   /** The driving that his phone lists as unidentified. */
   listed: (Span & { truck: number })[]
+  /** What he may still drive and work by his home page, in minutes. */
+  left: HoursLeft
 }
 
 /** A clock that ran ahead has told the carrier of days to come. */
@@ -68,7 +72,9 @@ export async function readsAll(world: World, person: Person, since: number): Pro
     for (const day of daysSince(since).slice(-8, -1))
       readings.push({ reader: 'the file', day, duties: hands.dayIn(file, day).duties })
   }
-  await clock.goesOn([inPhone(person, reads)])
+  await inPhone(person, reads)
+  const { us } = hands.hoursLeft
+  const minutes = (ms?: number) => (ms === undefined ? undefined : Math.ceil(ms / MINUTE))
   const rows = carrier.holdings.logs[driver.id]
     .filter((row) => !isYetToCome(world, row))
     .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
@@ -87,6 +93,12 @@ export async function readsAll(world: World, person: Person, since: number): Pro
       to: endTime,
       truck: assetid,
     })),
+    left: {
+      driving: minutes(us.driveHoursRemaining),
+      shift: minutes(us.shiftHoursRemaining),
+      cycle: minutes(us.cycleHoursRemaining),
+      untilBreak: minutes(hands.breakDue.left),
+    },
   }
 }
 
@@ -108,8 +120,9 @@ export function readerFaults(
 ): string[] {
   return readings.flatMap((reading) => {
     const { reader, day, miles, truck, odometer, faults = [] } = reading
-    const isOfDay = (at: number) => at >= day && at < dayDelta(day, 1)
-    const own = drives.filter(({ from }) => isOfDay(from))
+    const ofDay = { from: day, to: dayDelta(day, 1) }
+    const isOfDay = (at: number) => at >= ofDay.from && at < ofDay.to
+    const own = drives.filter((drive) => shared(drive, ofDay) > 0).map((drive) => partOf(drive, ofDay))
     const due = duties.filter(({ from }) => isOfDay(from))
     const last = due.at(-1)!.row
     const [least, most] = milesSince(last)
@@ -140,6 +153,8 @@ export function readerFaults(
         reading,
         { lat: Number(last.LAT), lon: Number(last.LON) },
         here,
+        // Where midnight found him.
+        own.at(-1)?.way ?? [],
       ),
     }
     return [...faults, ...wrongOf(found).map((text) => `${dayText(day)} ${reader} reads ${text}`)]
@@ -161,12 +176,12 @@ function differences({ rows }: Reading, held: LogRow[]): Record<string, boolean>
 }
 
 /** At his last duty's place, at the present one, or on his way there. The file has it to a hundredth of a degree. */
-function isIn({ place }: Reading, last: Spot, here: Spot): boolean {
-  const isAt = (part: number) => {
-    const { lat, lon } = between(last, here, part / 20)
+function isIn({ place }: Reading, last: Spot, here: Spot, way: Drive['way']): boolean {
+  const isAt = ({ lat, lon }: Spot) => {
     if (Array.isArray(place)) return String(place) === String([lat.toFixed(2), lon.toFixed(2)])
     const { city, state } = nearestArea(lat, lon)
     return place === `${city}, ${state}`
   }
-  return place === undefined || Array.from({ length: 21 }, (_, part) => part).some(isAt)
+  const spots = Array.from({ length: 21 }, (_, part) => between(last, here, part / 20))
+  return place === undefined || [...spots, ...way.map(({ spot }) => spot)].some(isAt)
 }

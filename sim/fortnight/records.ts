@@ -6,18 +6,20 @@ import type { Row } from '../carrier/holdings.ts'
 import { BORDER, YARD } from '../carrier/places.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
+import { placeOf } from '../weeks/papers/deeds.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, daysSince, type Written } from './diary.ts'
-import { AT_YARD_METERS, FORGETS, seenAt } from './dueLog.ts'
+import { type Drive, daysSince, markAt, type Written } from './diary.ts'
+import { AT_YARD_METERS, FORGETS, seenAt, workday } from './dueLog.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { PLACES } from './places.ts'
-import { wrongOf } from './readers.ts'
+import { dayText, wrongOf } from './readers.ts'
 import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
 const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
 const AT_DOOR_METERS = 100
+const NEXT_DOOR_METERS = 50
 const PULLS_UP_MILES = 0.04
 /** Metres. So exactly he halts only where he has driven to. */
 const AT_PLACE_METERS = 5
@@ -62,7 +64,8 @@ function haltsOf({ diary }: World, name: string): Halt[] {
   return rides.flatMap((ride, place) => {
     const { spot, to: from } = ride
     const parked = rides.slice(0, place + 1).findLast(isInTruck)
-    if (!parked || metersApart(parked.spot, spot) >= AT_DOOR_METERS) return []
+    // His first truck stands in the yard.
+    if (metersApart(parked?.spot ?? PLACES['the yard'], spot) >= AT_DOOR_METERS) return []
     return [{ spot, from, to: rides[place + 1]?.from ?? Infinity, isFetching: !isInTruck(ride) }]
   })
 }
@@ -78,22 +81,25 @@ export function visitFaults(world: World, person: Person, since: number): string
   const stops = (world.carrier.holdings.routes[driver.id] ?? []).filter(
     ({ routeDay, JobID }) => routeDay >= dayDelta(since, 0) && JobID !== 0,
   )
-  const workBegan = (day: number) => words.find(({ at, duty }) => at > day && duty === ON_DUTY)?.at ?? 0
+  const workBegan = (day: number) =>
+    words.find(({ at, duty }) => at > workday(person, day).from && duty === ON_DUTY)?.at ?? 0
   return stops.flatMap((stop) => {
     const { routeDay, JobID, JobLat, JobLon, JobLocationBased, JobName, ItemArrive, ItemDepart } = stop
     // Where he has slept, his visit begins with his work. If he was there for yesterday's stop, too, that visit ends then.
     const again = stops.find(
       (other) => other.routeDay > routeDay && other.JobLat === JobLat && other.JobLon === JobLon,
     )
-    const endOf = (to: number) => (again && to > again.routeDay ? workBegan(again.routeDay) : to)
+    const endOf = (to: number) =>
+      again && to > workday(person, again.routeDay).from ? workBegan(again.routeDay) : to
+    const day = workday(person, routeDay)
+    const door = { lat: JobLat, lon: JobLon }
     const own = halts.filter(
       ({ spot, from, to, isFetching }) =>
-        to > routeDay &&
-        from < dayDelta(routeDay, 1) &&
+        to > day.from &&
+        from < day.to &&
         // Who fetches his truck from the yard hasn't visited it.
         !(isFetching && JobLocationBased === YARD) &&
-        metersApart(spot, { lat: JobLat, lon: JobLon }) <
-          (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
+        metersApart(spot, door) < (JobLocationBased === YARD ? AT_YARD_METERS : AT_DOOR_METERS),
     )
     const [arrived, left] = [timeOf(ItemArrive), timeOf(ItemDepart)]
     // Who begins his work in the yard, and sets out from there, hasn't come to it on that day.
@@ -101,17 +107,23 @@ export function visitFaults(world: World, person: Person, since: number): string
       ({ from, to }) =>
         (from >= workBegan(routeDay) || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
     )
-    // Who is sent there twice, and comes once, has the second visit still before him.
+    // Who is sent there twice, and comes once, has the second visit still before him. Who comes twice has them in turn.
     const sent = stops.filter((other) => other.routeDay === routeDay && other.JobID === JobID)
-    const wasThere = visits.length > sent.indexOf(stop)
-    const isRight = [...own, ...halts.filter((halt) => isNextDays(halt, own))].some(
+    const turn = sent.indexOf(stop)
+    const inTurn = visits.filter(
+      ({ spot }) => sent.length === 1 || metersApart(spot, door) < NEXT_DOOR_METERS,
+    )
+    const wasThere = inTurn.length > turn
+    const mayBe = sent.length > 1 && inTurn.length > 1 ? inTurn.slice(turn, turn + 1) : own
+    const isRight = [...mayBe, ...halts.filter((halt) => isNextDays(halt, own))].some(
       ({ from, to }) =>
-        isNear(from < routeDay ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
+        isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
     )
     if (isRight || !(wasThere || arrived || left)) return []
-    const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
-    const day = timeText(routeDay).split(' ')[0]
-    return [`${day} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`]
+    const truth = mayBe.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
+    return [
+      `${dayText(routeDay)} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`,
+    ]
   })
 }
 
@@ -188,7 +200,7 @@ export function paperFaults(world: World, person: Person): string[] {
     (row) => isHis(row) && !isEntry(row) && !papers.some((paper) => isOf(paper)(row)),
   )
   const wrong = papers.flatMap((written) => {
-    const { paper, at, spot, vehicle, miles, photos, isSigned } = written
+    const { paper, at, spot, vehicle, miles, total, photos, isSigned } = written
     const records = vehicleRecords.filter((row) => isHis(row) && isOf(written)(row))
     const inLog = carrier.holdings.logs[driver.id].filter(
       ({ DUTYSTATUS, STARTTIME, INSPECTIONTIME }) =>
@@ -208,11 +220,31 @@ export function paperFaults(world: World, person: Person): string[] {
       [`${taken.length} photos, not ${photos}`]: taken.length === photos,
       [`${signed.length} signatures`]: signed.length === Number(isSigned),
       [`${truck?.name}, not ${vehicle}`]: truck?.name === vehicle,
+      [`another total than ${total}`]:
+        !total || records.every((row) => total === `${row.FUELGALLONS} gallons for ${row.FUELCOST}`),
       'another place': [...records, ...inLog].every(isThere),
       [`the odometer ${records[0]?.ODOMETER}, not ${miles}`]:
         !paper.hasOdometer || (truck && counts(world, person, truck)) || records.every(isRead),
     }
     return wrongOf(found).map((text) => `${timeText(at)} ${paper.name} has ${text}`)
+  })
+  const stops = carrier.holdings.routes[driver.id] ?? []
+  // Where the phone was, and at which of the stops.
+  const misplaced = [...person.entries].flatMap(({ kind, number, at, place }) => {
+    const row = signatures.find((one) => isHis(one) && one.CHECKNUM === `${number}`)
+    if (kind !== 'delivery' || !row) return []
+    const ride = diary.drives.findLast(({ riders, from }) => riders.includes(name) && from <= at)
+    const off = metersApart(ride ? markAt(ride, at).spot : PLACES.home, {
+      lat: Number(row.SIGNLAT),
+      lon: Number(row.SIGNLON),
+    })
+    const found = {
+      [`${Math.round(off)} m from where he was`]: off < AT_DOOR_METERS,
+      [`at stop ${row.ROUTEDETAILID}, not ${place}`]: stops.some(
+        (stop) => stop.RouteDetailID === Number(row.ROUTEDETAILID) && placeOf(stop) === place,
+      ),
+    }
+    return wrongOf(found).map((text) => `${timeText(at)} delivery ${number} was signed ${text}`)
   })
   // Where his office knows more, he is asked to certify that day again.
   const standing = [...person.entries].filter(
@@ -222,6 +254,7 @@ export function paperFaults(world: World, person: Person): string[] {
   )
   return [
     ...wrong,
+    ...misplaced,
     ...faultsOfEntries(standing, carrier.holdings, driver.id),
     ...strange.map(
       ({ LOGTIME, TYPE }) => `${timeText(Number(LOGTIME))} has a record ${TYPE} that nobody wrote`,

@@ -139,13 +139,13 @@ export function othersDrive(world: World, person: Person, name: string, miles: s
   world.diary.drives.push({ ...drive, miles: [begin, end], spot })
 }
 
-/** In the yard each vehicle has a place of its own, out of reach of its neighbour's device. */
+/** In the yard each vehicle has a place of its own. */
 const spotFor = ({ vehicles }: World, vehicle: Vehicle, place: string): Spot =>
   place === 'the yard'
     ? placeInYard(vehicles.indexOf(vehicle))
     : (PLACES[place] ?? vehicles.find(({ name }) => name === place)!.truck.state.spot)
 
-/** In traffic, he stands for a while every few minutes. For the first eight minutes from light to light, he is never fast for half a minute. */
+/** In traffic, he stands for a while every few minutes, until he is out of town. For the first eight minutes from light to light, he is never fast for half a minute. */
 export async function drivesTo(world: World, person: Person, place: string, how?: string): Promise<void> {
   const { vehicle } = person
   if (vehicle?.wheel !== person) return
@@ -160,7 +160,8 @@ export async function drivesTo(world: World, person: Person, place: string, how?
     await clock.passes(2 * SECOND)
     if (truck.state.speedKmh === 0) return
     const hasLight = how === 'from light to light' && jams < 12
-    if (!how || Date.now() - beganAt < (hasLight ? jams * 42 * SECOND : jams * 3 * MINUTE)) continue
+    if (!how || jams > 12 || Date.now() - beganAt < (hasLight ? jams * 42 * SECOND : jams * 3 * MINUTE))
+      continue
     truck.brake()
     await clock.passes(hasLight ? 20 * SECOND : ((jams * 40) % 150) * SECOND)
     jams++

@@ -66,8 +66,12 @@ export type Person = Sleeper &
     runsByTurns?: boolean
     /** What he has entered beside his duties, as `paperwork.ts` tells it. */
     entries: Set<Entry>
-    /** How many the office has planned for today. */
+    /** The office's messages that he has opened. */
+    opened: Set<number>
+    /** How many hours the office has planned for today. */
     stops: number
+    /** When each of his working days began, by its midnight. It may go on over the next one. */
+    days: Map<number, number>
     /** When he is due where his office has sent him while he had no network. */
     dueAnew?: number
     /** Where he sits. On foot he is at his `spot`. */
@@ -80,6 +84,8 @@ export type Person = Sleeper &
 
 export type World = {
   clock: Clock
+  /** When the fortnight began. */
+  since: number
   carrier: Carrier
   make: Make | 'none'
   vehicles: Vehicle[]
@@ -88,6 +94,8 @@ export type World = {
   /** Of all drivers: no two have the same number. */
   entries: Entry[]
   story: string[]
+  /** What his readers were told falsely. */
+  faults: string[]
   /** How many ms the phones' clocks are ahead. The satellites' isn't. */
   aheadBy: number
 }
@@ -113,12 +121,13 @@ export function openWorld(start: string, make: World['make'], habits: Habit[] = 
   const { holdings } = carrier
   holdings.isRegular = false
   holdings.settings = { ShowViolationRoadside: 1 }
-  holdings.places.push(...LISTED)
+  holdings.places.push(...LISTED.map((place) => ({ ...place })))
   if (make !== 'none') Object.assign(holdings.settings, WITH_ENGINE_DEVICES, ROADS[make])
   const isKnown = make !== 'none' && isListed(make)
   const hasWifi = make !== 'none' && usesAccessPoint(make)
   const world: World = {
     clock,
+    since: Date.now(),
     carrier,
     make,
     vehicles: [],
@@ -126,6 +135,7 @@ export function openWorld(start: string, make: World['make'], habits: Habit[] = 
     diary: newDiary(),
     entries: [],
     story: [],
+    faults: [],
     aheadBy: 0,
   }
   const trucks = holdings.assets.filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
@@ -212,7 +222,16 @@ export function comes(world: World, name: string): Person {
   const person: Person = {
     ...{ name, driver: world.carrier.driver(name), handset: newHandset(name) },
     ...{ hands: undefined as never, vehicle: car, spot: PLACES.home, hasNetwork: true },
-    ...{ isAsleep: false, held: new Set(), entries: new Set(), stops: 0, left: [], called: 'phone' },
+    ...{
+      isAsleep: false,
+      held: new Set(),
+      entries: new Set(),
+      opened: new Set(),
+      stops: 0,
+      days: new Map(),
+      left: [],
+      called: 'phone',
+    },
   }
   car.truck.standAt(PLACES.home.lat, PLACES.home.lon)
   car.wheel = person

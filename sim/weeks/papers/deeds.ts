@@ -98,7 +98,7 @@ const photo: Deed = async (clerk) => {
 /**
  * The number in the name of a stop that the driver has made, or else its id. The carrier gives such a stop another id, but its name stays.
  */
-const placeOf = ({ JobName, RouteDetailID }: { JobName: string; RouteDetailID: number }) =>
+export const placeOf = ({ JobName, RouteDetailID }: { JobName: string; RouteDetailID: number }) =>
   Number(/^Pit (\d+)$/.exec(JobName)?.[1] ?? RouteDetailID)
 
 /** A delivery at a stop of today where the driver hasn't delivered yet. */
