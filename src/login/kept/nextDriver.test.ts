@@ -27,6 +27,7 @@ const thisRun = async () => ({
   ...(await import('../../inspection/record/vehicleSignature.ts')),
   ...(await import('../../jobs/delivery/deliveryRow.ts')),
   ...(await import('../../jobs/billing/billingTimer.ts')),
+  ...(await import('../../jobs/times/stopReports.ts')),
 })
 
 function tablet() {
@@ -229,10 +230,8 @@ test('where he stopped and what he drove wait for a driver whose key is rejected
   const app = await signIn('Renee')
   const { id } = carrier.driver('Renee')
   carrier.suffer({ kind: 'down' })
-  const { RouteDetailID } = Object.assign(app.jobList.joblistAll[1], {
-    ItemStart: Date.now() - MINUTE,
-    ItemArrive: Date.now(),
-  })
+  const { RouteDetailID } = app.jobList.joblistAll[1]
+  void (await thisRun()).setArrival(RouteDetailID)
   Object.assign(app.routeData, { routeTrackingID: 'BOL-4471' })
   await app.saveRouteDetails()
   await time.passes(6 * MINUTE)
