@@ -52,6 +52,8 @@ async function correctsLog(world: World, person: Person, duty: Duty, told: Span)
     const edit = page.run(() => person.hands.openDutyEdit(span))!
     edit.page.changeNotes = LATE
     await clock.passes(20 * SECOND)
+    // The phone may have ended the app before he has saved it.
+    if (!isAwake(person)) return false
     const before = await readsDay()
     const isChanged = await isTaken(world, person, () => edit.save({ status: duty }))
     if (isChanged && isAwake(person) && before !== (await readsDay()))
