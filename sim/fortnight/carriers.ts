@@ -4,7 +4,7 @@ import type { Holdings } from '../carrier/holdings.ts'
 import { CUSTOMER } from '../carrier/places.ts'
 import type { Random } from '../random.ts'
 import type { Make } from '../truck/devices/engineDevice.ts'
-import { readme } from './readme.ts'
+import { limit } from './limits.ts'
 
 const CARRIERS = {
   'lists no devices'({ assets }: Holdings) {
@@ -40,9 +40,8 @@ export const hasHabits = ({ holdings }: Carrier, habits: Habit[]) => {
 const UNLISTED: Habit[] = ['lists no devices', 'lists no VINs']
 
 /** Who forgets to name his truck there isn't found out. */
-export const listsNeither = readme(
-  "Where the carrier's list names neither a truck's device nor its VIN, and the driver forgets to name that truck, its odometer may stand in the log under the truck that he has named",
-  (habits: Habit[]) => UNLISTED.every((habit) => habits.includes(habit)),
+export const listsNeither = limit('unnamed truck', (habits: Habit[]) =>
+  UNLISTED.every((habit) => habits.includes(habit)),
 )
 
 /** Only IOSiX and PT30 stand in its list and tell the VIN. A phone finds a PT30 by the list. */

@@ -1,7 +1,7 @@
 // What a driver does in his days, in the words of `deeds.ts`. Ordinary days come first, and most have three or four odd things at once.
 import type { Random } from '../random.ts'
+import { limit } from './limits.ts'
 import { FAR, NEAR } from './places.ts'
-import { readme } from './readme.ts'
 import type { World } from './world.ts'
 
 export const MAKES: World['make'][] = ['IOSiX', 'IOSiX', 'IOSiX', 'PT30', 'OBD-II', 'J1939', 'none']
@@ -87,10 +87,7 @@ const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes
  */
 type Morning = { truck: string; slept: 'at home' | 'in his truck' | 'in a hotel'; hasForgotten: boolean }
 
-const CORRECTS_ITSELF = readme(
-  'With a device, he is asked whether he drove a truck, once the engine is heard with the same odometer.',
-  (make: World['make']) => make !== 'none',
-)
+const CORRECTS_ITSELF = limit('ride at work', (make: World['make']) => make !== 'none')
 
 /**
  * `place`: which of the carrier's drivers he is. `sharesTruck`: the second one takes it over in the evening, with the tablet that stays in

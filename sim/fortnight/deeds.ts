@@ -10,6 +10,7 @@ import { ADDITIONS } from './additions.ts'
 import { CORRECTIONS } from './corrections.ts'
 import { HANDOVERS } from './handovers.ts'
 import { isRead } from './judge.ts'
+import { limit } from './limits.ts'
 import { WAYS } from './manifest.ts'
 import { MESSAGE_DEEDS } from './messages.ts'
 import { leavesTrailer, MISHAP_DEEDS } from './mishaps.ts'
@@ -29,7 +30,6 @@ import {
   signsOut,
 } from './phones.ts'
 import { FAR, PLACES } from './places.ts'
-import { readme } from './readme.ts'
 import { RESENDING } from './resending.ts'
 import {
   drivesTo,
@@ -52,10 +52,7 @@ const PLACE = `(${Object.keys(PLACES).join('|')})`
 type Deed = (world: World, person: Person, ...told: string[]) => unknown
 
 const ROLLS_IN_METERS = 150
-const HEARD_LATE = readme(
-  'Who serves a stop before his phone has heard of it finds that visit from an hour before he is due there',
-  HOUR,
-)
+const HEARD_LATE = limit('unheard stop', HOUR)
 
 const DEEDS: Record<string, Deed> = {
   /** The phone ends the app with one of its next writes, and he opens it again. */

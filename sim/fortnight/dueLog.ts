@@ -5,7 +5,7 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/record
 import { YARD } from '../carrier/places.ts'
 import { metersApart } from '../rounds/roads.ts'
 import { type Diary, type Drive, drivesOf, markAt } from './diary.ts'
-import { readme } from './readme.ts'
+import { limit } from './limits.ts'
 import type { Person, World } from './world.ts'
 
 export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
@@ -14,10 +14,7 @@ export const isOfTeam = ({ driver }: Person) => driver.coDriver !== 0
 export const hasNoTruck = ({ carrier }: World, { driver }: Person) =>
   driver.truck === 0 && carrier.holdings.assets.every(({ FI, VIN }) => !FI && !VIN)
 
-const UNTIL_HEARD =
-  "who stays On Duty and doesn't tell his phone that the other one drives now has that driving in his log until the carrier has heard who drives"
-
-export const HEARD_WITHIN = readme(UNTIL_HEARD, 2 * MINUTE)
+export const HEARD_WITHIN = limit('who drives', 2 * MINUTE)
 
 export type Span = { from: number; to: number }
 
@@ -27,41 +24,29 @@ export const shared = (one: Span, other: Span) =>
 /** A duty lasts until the next one begins, which it does between two instants. */
 export type Due = { duty: Duty; begins: [earliest: number, latest: number]; or?: Duty }
 
-export const MAY_BE_OFF = readme('What the log tells may be two minutes and two miles off', {
+export const MAY_BE_OFF = limit('precision', {
   ms: 2 * MINUTE,
   miles: 2,
 })
-const SEEN_BY_TURNS_WITHIN = readme(
-  'While the phone saves power, a hidden page runs a few seconds a minute: a drive may begin three minutes late.',
-  3 * MINUTE,
-)
-const DRIVES_ON = readme('back to On Duty six minutes after the truck stands', 6 * MINUTE)
+const SEEN_BY_TURNS_WITHIN = limit('power saving', 3 * MINUTE)
+const DRIVES_ON = limit('precision', 6 * MINUTE)
 
 const drivesOnFor = ({ from, to }: Drive, saidAt: number) =>
   Math.max(from - saidAt, to - Math.max(from, saidAt))
 
-const FORGOTTEN_AFTER = readme(
-  'Who taps Off Duty at full speed drives until the truck has stood for a minute; after ten minutes of driving on, his tap is forgotten.',
-  10 * MINUTE,
-)
+const FORGOTTEN_AFTER = limit('Off Duty at full speed', 10 * MINUTE)
 
 const isForgotten = (drive: Drive, saidAt: number) => drivesOnFor(drive, saidAt) > FORGOTTEN_AFTER
 
 const rests = (duty: Duty) => duty === OFF_DUTY || duty === SLEEPER
 
-const LEAVES_OFF_DUTY = readme(
-  'Off duty turns to Driving only if his papers name no co-driver, and he has switched on "Detect driving Off Duty" in the quick set-up or has a device over Bluetooth serial (OBD-II, J1939)',
-  ['OBD-II', 'J1939'],
-)
+const LEAVES_OFF_DUTY = limit('detect driving Off Duty', ['OBD-II', 'J1939'])
 
-export const FORGETS = readme(
-  "Where its engine wasn't heard before, or isn't heard within a minute afterwards, a drive that begins and ends in between stays On Duty.",
-  ['none', 'OBD-II', 'J1939'],
-)
+export const FORGETS = limit('short unheard drive', ['none', 'OBD-II', 'J1939'])
 
 /** No question is needed for who had told his phone that he works. */
-const isAskedIfDrove = readme(
-  'Who rested by his log is asked whether he drove, and enters that drive himself.',
+const isAskedIfDrove = limit(
+  'drive in a rest',
   ({ make, diary }: World, { name }: Person, { from }: Drive) =>
     make === 'none' ||
     !rests(diary.words.findLast(({ who, at }) => who === name && at <= from)?.duty ?? OFF_DUTY) ||
@@ -73,36 +58,36 @@ export const isSleptThrough = ({ silences }: Diary, name: string, drive: Drive) 
   silences.some(({ who, from, to }) => who === name && from <= drive.from && drive.to <= to)
 
 /** A phone that only slept lets work go on for a day. */
-const isNight = readme(
-  'after a night, his log has a rest',
+const isNight = limit(
+  'long absence',
   ({ from, to, hasEnded }: Diary['silences'][0]) => to - from >= (hasEnded ? 8 : 24) * HOUR,
 )
 
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
-const AT_ONCE = readme('The first one is a yard: the log says so at once.', 0)
+const AT_ONCE = limit('precision', 0)
 /** The last metres in the yard are a yard move already. */
 const ROLLS_IN = 10 * SECOND
 /** So far from the listed place of their yard, trucks and the drivers' cars may stand. */
 export const AT_YARD_METERS = 300
 
 /** What a phone sleeps through, it sees when it wakes. */
-export const seenAt = readme(
-  'It records positions, hears the engine and receives messages and calls only while its page is open.',
+export const seenAt = limit(
+  'unheard drive',
   ({ silences }: Diary, name: string, at: number) =>
     silences.find(({ who, from, to }) => who === name && from <= at && at < to)?.to ?? at,
 )
 
 /** When the device of that truck was heard again, if it was silent then. */
-const heardAgainAt = readme(
-  'unless that is silent',
+const heardAgainAt = limit(
+  'detect driving Off Duty',
   ({ mute }: Diary, vehicle: string, at: number) =>
     mute.find((one) => one.vehicle === vehicle && one.from <= at && at < one.to)?.to ?? at,
 )
 
 /** What began while his phone slept may stand where that fell asleep, or where it woke. */
-export const seenAround = readme(
-  'It records positions, hears the engine and receives messages and calls only while its page is open.',
+export const seenAround = limit(
+  'unheard drive',
   ({ silences }: Diary, name: string, at: number): number[] => {
     const slept = silences.find(({ who, from, to }) => who === name && from <= at && at < to)
     return slept ? [at, slept.from, Math.min(slept.to, Date.now())] : [at]
@@ -141,8 +126,8 @@ export function yardStays({ carrier, diary }: World, person: Person): Span[] {
 }
 
 /** At work by his log, he rode home in his own car, and a colleague has taken his truck since. The log drives on for a while. */
-export const ridesToCorrect = readme(
-  'With an OBD-II or J1939 device, he must correct it, too, if others have driven his truck by then.',
+export const ridesToCorrect = limit(
+  'ride that others covered',
   ({ diary, make }: World, { name }: Person): Drive[] => {
     const rides = diary.drives.filter(({ riders }) => riders.includes(name))
     const home = rides.filter(({ vehicle, from }, place) => {
@@ -159,12 +144,10 @@ export const ridesToCorrect = readme(
 )
 
 /** While his phone hears nothing of a drive that it knows, the log may have him drive on, or at work. */
-const partsUnheard = readme(
-  'Else the driver is asked what he did, if the truck has moved.',
-  ({ silences }: Diary, name: string, drive: Drive): Drive[] =>
-    silences
-      .filter((silence) => silence.who === name && shared(silence, drive) > 0)
-      .map((silence) => partOf(drive, silence)),
+const partsUnheard = limit('unheard drive', ({ silences }: Diary, name: string, drive: Drive): Drive[] =>
+  silences
+    .filter((silence) => silence.who === name && shared(silence, drive) > 0)
+    .map((silence) => partOf(drive, silence)),
 )
 
 export function partOf<One extends Drive>(drive: One, span: Span): One {
@@ -173,7 +156,7 @@ export function partOf<One extends Drive>(drive: One, span: Span): One {
 }
 
 /** The other one's phone told the carrier nothing as it set off. */
-const drivenByLog = readme(UNTIL_HEARD, (diary: Diary, name: string): Drive[] =>
+const drivenByLog = limit('who drives', (diary: Diary, name: string): Drive[] =>
   [...new Set(diary.drives.map(({ who }) => who))]
     .filter((other) => other !== name)
     .flatMap((other) =>

@@ -35,22 +35,20 @@ import {
   shared,
   yardStays,
 } from './dueLog.ts'
+import { limit } from './limits.ts'
 import { PLACES } from './places.ts'
 import { answersOf, isOfNewPhone, restsAnswered } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
-import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 const clock = (at: number) => formatDate(at, 'HH:mm')
 const minutes = (ms: number) => Math.round(ms / MINUTE)
 
-const isTwice = readme(
-  "Who signs in with the wrong home terminal, and puts it right, may have an hour of the midnight two weeks ago twice in the carrier's log: his phone knows no older days.",
-  ({ world, person }: Case, midnight: number) =>
-    world.diary.handovers.some(
-      ({ who, isEastern, to }) =>
-        who === person.name && isEastern && dayDelta(setToMidnightTz(to), -14) === midnight,
-    ),
+const isTwice = limit('home terminal put right', ({ world, person }: Case, midnight: number) =>
+  world.diary.handovers.some(
+    ({ who, isEastern, to }) =>
+      who === person.name && isEastern && dayDelta(setToMidnightTz(to), -14) === midnight,
+  ),
 )
 
 export function holes(one: Case): string[] {
@@ -63,10 +61,7 @@ export function holes(one: Case): string[] {
   })
 }
 
-const asksAgain = readme(
-  'Who certifies a day of which his office or another phone of his knows more is asked to certify it again.',
-  ({ isOutdated }: Diary['certified'][0]) => isOutdated,
-)
+const asksAgain = limit('signed twice', ({ isOutdated }: Diary['certified'][0]) => isOutdated)
 
 /** A day that he has certified still tells what he signed. */
 export const changedDays = ({ readings, world, person }: Case): string[] => {
@@ -82,18 +77,16 @@ export const changedDays = ({ readings, world, person }: Case): string[] => {
   })
 }
 
-const isAtYard = readme('The first one is a yard: the log says so at once.', (stays: Span[], minute: Span) =>
+const isAtYard = limit('precision', (stays: Span[], minute: Span) =>
   stays.some((stay) => shared(stay, minute) > 0),
 )
 
 /** His next phone doesn't know what he does until he has told it. */
-const isUntold = readme(
-  'What the log tells may be two minutes and two miles off',
-  ({ diary }: World, { name }: Person, minute: number) =>
-    diary.handovers.some(
-      ({ who, from, to }) =>
-        who === name && roundLastMin(from) <= minute && minute < Math.min(to, from + MAY_BE_OFF.ms),
-    ),
+const isUntold = limit('precision', ({ diary }: World, { name }: Person, minute: number) =>
+  diary.handovers.some(
+    ({ who, from, to }) =>
+      who === name && roundLastMin(from) <= minute && minute < Math.min(to, from + MAY_BE_OFF.ms),
+  ),
 )
 
 /** Each minute tells what he did. */
@@ -134,35 +127,30 @@ export function wrongDuties(read: Case): string[] {
   return wrong.map(({ from, to, text }) => `${timeText(from)} to ${clock(to)} is ${text}`)
 }
 
-const MAY_SIT_ANYWHERE = readme('Off duty he may sit in any car', 'none')
+const MAY_SIT_ANYWHERE = limit('ride off duty', 'none')
 
-const isUnheard = readme('not while its device is silent', ({ diary }: World, drive: Drive) =>
+const isUnheard = limit('truck moves while he rests', ({ diary }: World, drive: Drive) =>
   diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0),
 )
 
 /** And within the quarter of an hour in which its list is made anew. */
-const isListedLater = readme(
-  'which the log page shows (in a team after an hour',
+const isListedLater = limit(
+  'truck moves while he rests',
   (person: Person, { to }: Drive) => isOfTeam(person) && Date.now() - to < 75 * MINUTE,
 )
 
-const isOnLastPhone = readme(
-  'nor with OBD-II or J1939 in a team or on his next phone',
+const isOnLastPhone = limit(
+  'truck moves while he rests',
   ({ make }: World, { phoneSince = 0 }: Person, { from }: Drive) =>
     ['OBD-II', 'J1939'].includes(make) && from < phoneSince,
 )
 
-const isTooShort = readme(
-  'A drive of four minutes may be missing there',
-  ({ from, to }: Drive) => to - from < 4.25 * MINUTE,
-)
+const isTooShort = limit('truck moves while he rests', ({ from, to }: Drive) => to - from < 4.25 * MINUTE)
 
-const STAYS_ON_DUTY = readme(
-  'So do its first minutes, if the phone slept for less than six.',
-  ({ diary }: World, { name }: Person, part: Drive) =>
-    diary.silences.some(
-      ({ who, from, to }) => who === name && from < part.from && part.to <= to && to - from < 6 * MINUTE,
-    ),
+const STAYS_ON_DUTY = limit('short unheard drive', ({ diary }: World, { name }: Person, part: Drive) =>
+  diary.silences.some(
+    ({ who, from, to }) => who === name && from < part.from && part.to <= to && to - from < 6 * MINUTE,
+  ),
 )
 
 /**
@@ -200,8 +188,8 @@ export function unclaimedDriving(read: Case): string[] {
   ]
 }
 
-const isCorrected = readme(
-  'Minutes that he or his office corrects amid a yard move are on duty without it, and so is what follows, up to the time of the correction.',
+const isCorrected = limit(
+  'yard move',
   ({ diary: { corrections } }: World, { name }: Person, { from }: Span) =>
     corrections.some((one) => one.who === name && [one.from, one.to].includes(from)),
 )
@@ -249,18 +237,12 @@ export function specialMoves({ others, duties, since, world, person }: Case): st
   ]
 }
 
-const NEAR_METERS = readme('the place of any work 1,000 feet', 305)
-const KILLED_METERS = readme(
-  'If that happens as the truck halts, the log may place On Duty half a mile before it.',
-  805,
-)
-const UNDER_WAY_METERS = readme(
-  'what begins on the way stands as far from its place as he drives in that time',
-  3500,
-)
+const NEAR_METERS = limit('precision', 305)
+const KILLED_METERS = limit('killed page', 805)
+const UNDER_WAY_METERS = limit('precision', 3500)
 
-const isEnteredElsewhere = readme(
-  "What he enters for a day off, or for a time when the app didn't run for him on this phone, stands where his log had him then, or where he was last seen on his way there. So does what goes on behind it.",
+const isEnteredElsewhere = limit(
+  'place of an entry',
   ({ diary }: World, { name }: Person, { from, at = from, byOffice }: Correction, isDayOff: boolean) =>
     isDayOff ||
     (!byOffice &&

@@ -4,17 +4,14 @@ import { isListed } from '../truck/equip.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, milesAt } from './diary.ts'
 import { hasNoTruck, MAY_BE_OFF } from './dueLog.ts'
+import { limit } from './limits.ts'
 import { wrongOf } from './readers.ts'
-import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 /** What a device tells while it misreads the odometer. Its records have that, too. */
 export const MISREAD_KM = 5
 /** In records: one a minute. */
-const NIGHT = readme(
-  "If the engine has run all night, the carrier has the next day's records hours later.",
-  480,
-)
+const NIGHT = limit('many records', 480)
 const SHIPPED_FIRMWARE = '312'
 
 export function engineFaults(world: World, person: Person, drives: Drive[]): string[] {

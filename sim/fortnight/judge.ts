@@ -1,4 +1,4 @@
-// Holds what all are told of a driver's days against the diary. It excuses only what the README says (`readme.ts`).
+// Holds what all are told of a driver's days against the diary. It excuses only what `docs/limits.md` names.
 
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { lostAdditions } from './additions.ts'

@@ -18,17 +18,11 @@ import {
   seenAround,
   shared,
 } from './dueLog.ts'
-import { readme } from './readme.ts'
+import { limit } from './limits.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
-const CLEARED_AT = readme(
-  "An OBD-II adapter tells the miles since the engine's fault codes were cleared: the log's odometers are those.",
-  CLEARED_AT_KM / KM_CONV,
-)
-const isStillOld = readme(
-  "The carrier gets a day's last odometer after midnight.",
-  (day: number) => day === todayMidnight(),
-)
+const CLEARED_AT = limit('OBD-II adapter', CLEARED_AT_KM / KM_CONV)
+const isStillOld = limit('OBD-II adapter', (day: number) => day === todayMidnight())
 
 /** What the device may tell: some count since the fault codes were cleared, in whole km, or in pieces of 5 metres. */
 function readings(make: World['make'], miles: number): number[] {
@@ -44,18 +38,9 @@ export function isBetween(make: World['make'], found: number, [least, most]: num
 }
 
 /** The phone counts by itself. */
-const COUNTS = readme(
-  "the phone counts the odometer on from the last one that the driver has entered or his log knows, or from 0. What others drive isn't in it until he enters the next one",
-  'none',
-)
-const COUNTS_BESIDE = readme(
-  'Of a J1939 or OBD-II device the carrier has no records: there, the second phone may count from 0.',
-  ['J1939', 'OBD-II'],
-)
-const TOLD_WITHIN = readme(
-  "The other one counts the odometer by its positions until the carrier has told it the engine's, within the hour.",
-  HOUR,
-)
+const COUNTS = limit('no device', 'none')
+const COUNTS_BESIDE = limit('second phone', ['J1939', 'OBD-II'])
+const TOLD_WITHIN = limit('second phone', HOUR)
 
 /** No engine tells his phone the odometer of this truck, nor does the carrier. */
 export const counts = ({ make, diary }: World, person: Person, { name }: Vehicle) =>
@@ -69,10 +54,7 @@ export function milesAround({ diary }: World, person: Person, truck: Vehicle, at
   return [at - since, at + MAY_BE_OFF.ms].map((time) => milesAt(diary, truck, time))
 }
 
-const OFF_BESIDE = readme(
-  'Who rests off duty beside his co-driver has left the truck with the odometer of that moment.',
-  OFF_DUTY,
-)
+const OFF_BESIDE = limit('rest beside the co-driver', OFF_DUTY)
 
 /** When he said that he rests, and that he works again, if he was off duty at that time. */
 function restAround({ diary }: World, { name }: Person, at: number): number[] {
@@ -82,7 +64,7 @@ function restAround({ diary }: World, { name }: Person, at: number): number[] {
   return words[rest]?.at < at + MINUTE ? [words[rest].at, words.slice(rest).find(isWork)?.at ?? at] : []
 }
 
-const COUNTS_ON = readme('What he has driven unheard is in it once he drives on.', true)
+const COUNTS_ON = limit('no device', true)
 
 /** The same for a row of his log. While he is away others may drive the truck: it tells the odometer with which he left or found it, or one between. */
 function milesOfRow(world: World, person: Person, truck: Vehicle, at: number): number[] {
@@ -113,13 +95,10 @@ export function milesSince(world: World, person: Person, { ASSETID, STARTTIME }:
   return [Math.min(0, now[0] - then[1]), now[1] - then[0]]
 }
 
-const UNCOUNTED = readme(
-  "Off duty he may sit in any car: what he drives then is in the truck's odometer only once he drives on. So the miles are missing of who forgets to end his lunch",
-  'none',
-)
+const UNCOUNTED = limit('ride off duty', 'none')
 
-const ridesAsSleeper = readme(
-  "In a team without a device, or with an OBD-II or J1939 one, who rides home and still sleeps by his log has that way in the truck's odometer, and the way back.",
+const ridesAsSleeper = limit(
+  'rest beside the co-driver',
   ({ make, diary: { drives, words } }: World, person: Person): Drive[] => {
     if (!isOfTeam(person) || (make !== COUNTS && !COUNTS_BESIDE.includes(make))) return []
     const rides = drives.filter(({ riders }) => riders.includes(person.name))
@@ -132,8 +111,8 @@ const ridesAsSleeper = readme(
 )
 
 /** Which of his phones has counted. In the minute in which he takes the next one, it may be either. */
-const phoneAt = readme(
-  'the phone counts the odometer on from the last one that the driver has entered or his log knows',
+const phoneAt = limit(
+  'no device',
   ({ diary }: World, { name }: Person, time: number) =>
     diary.handovers
       .filter(({ who }) => who === name)
@@ -179,20 +158,15 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
 export const CENTRAL = homeZoneOf(-6)
 
 /** What he drives while he rests by his log is nobody's until he takes it: his day in this truck may begin behind it, and end before it. */
-const inHisLog = readme(
-  'that is unidentified driving, which the log page shows',
-  (claimed: Drive[], truck: Vehicle) => {
-    const own = claimed.filter(({ vehicle }) => vehicle === truck.name)
-    return own.length > 0 ? { from: own[0].from, to: own.at(-1)!.to } : undefined
-  },
-)
+const inHisLog = limit('truck moves while he rests', (claimed: Drive[], truck: Vehicle) => {
+  const own = claimed.filter(({ vehicle }) => vehicle === truck.name)
+  return own.length > 0 ? { from: own[0].from, to: own.at(-1)!.to } : undefined
+})
 
-const isTakenLate = readme(
-  "A day's first odometer it hears on that day only: a drive that he takes over later doesn't change it there.",
-  ({ diary }: World, { name }: Person, day: number, drive: Drive) =>
-    diary.corrections.some(
-      (one) => one.who === name && (one.at ?? 0) >= dayDelta(day, 1) && shared(one, drive) > 0,
-    ),
+const isTakenLate = limit('OBD-II adapter', ({ diary }: World, { name }: Person, day: number, drive: Drive) =>
+  diary.corrections.some(
+    (one) => one.who === name && (one.at ?? 0) >= dayDelta(day, 1) && shared(one, drive) > 0,
+  ),
 )
 
 /**

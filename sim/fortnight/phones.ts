@@ -8,7 +8,7 @@ import { inPhone } from '../timers.ts'
 import { truthfully } from '../weeks/phoneInCab.ts'
 import { DUTY_NAMES } from '../weeks/week.ts'
 import { type Drive, daysSince, didAt, drivesOf, isUnsigned, silenceAsked, type Word } from './diary.ts'
-import { readme } from './readme.ts'
+import { limit } from './limits.ts'
 import { waitsFor } from './travel.ts'
 import { isAwake, note, opensApp, type Person, signsIn, type World, wakes } from './world.ts'
 
@@ -230,17 +230,14 @@ export function hearsQuestions(world: World, person: Person): void {
   }, READS_WITHIN)
 }
 
-const takesBackRide = readme(
-  'Days that he has certified since that ride, up to the one on which he took another truck, he then certifies again.',
-  ({ diary }: World, { name, vehicle }: Person) => {
-    const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-    const parked = rides.findLastIndex((ride) => ride.vehicle === vehicle?.name)
-    const [home, ...later] = rides.slice(parked + 1)
-    const next = later.find((ride) => ride.vehicle.startsWith('Truck'))
-    for (const day of home ? daysSince(home.from) : [])
-      if (!next || day < next.from) isUnsigned(diary, name, day)
-  },
-)
+const takesBackRide = limit('ride at work', ({ diary }: World, { name, vehicle }: Person) => {
+  const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+  const parked = rides.findLastIndex((ride) => ride.vehicle === vehicle?.name)
+  const [home, ...later] = rides.slice(parked + 1)
+  const next = later.find((ride) => ride.vehicle.startsWith('Truck'))
+  for (const day of home ? daysSince(home.from) : [])
+    if (!next || day < next.from) isUnsigned(diary, name, day)
+})
 
 /** The log has guessed a drive from the time on with which the question begins. */
 function rideAsked({ diary }: World, { name }: Person, question: string): Drive | undefined {

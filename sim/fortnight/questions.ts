@@ -7,8 +7,8 @@ import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
 import { HEARD_WITHIN, isOfTeam, isSleptThrough, mayTell, type Span, seenAt, shared } from './dueLog.ts'
+import { limit } from './limits.ts'
 import { READS_WITHIN } from './phones.ts'
-import { readme } from './readme.ts'
 import type { Person, World } from './world.ts'
 
 const UNTOLD = 'LOG IS NOT UP TO DATE'
@@ -18,70 +18,53 @@ const questionsOf = ({ world, person }: Case) =>
   world.diary.questions.filter(({ who }) => who === person.name)
 
 /** What he has answered when he was asked about a silence of his phone. */
-export const answersOf = readme(
-  'His answer counts for all of the time that the question names',
-  (read: Case): (Span & { duty: Duty })[] =>
-    questionsOf(read)
-      .filter(({ title }) => title === UNTOLD)
-      .flatMap((question) => {
-        const silence = silenceAsked(read.world.diary, read.person.name, question)
-        const duty = BUTTONS.indexOf(question.answer) as Duty
-        return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
-      }),
+export const answersOf = limit('one answer', (read: Case): (Span & { duty: Duty })[] =>
+  questionsOf(read)
+    .filter(({ title }) => title === UNTOLD)
+    .flatMap((question) => {
+      const silence = silenceAsked(read.world.diary, read.person.name, question)
+      const duty = BUTTONS.indexOf(question.answer) as Duty
+      return silence ? [{ duty, from: roundLastMin(silence.from), to: question.at }] : []
+    }),
 )
 
 /** He has answered on his next phone what he did since then. */
-export const isOfNewPhone = readme(
-  "for a time when the app didn't run for him on this phone, stands where his log had him then",
-  (read: Case, since: number) =>
-    questionsOf(read).some(
-      ({ title, text, at }) =>
-        title === UNTOLD &&
-        text.includes(`from ${beginText(since, at)} `) &&
-        read.world.diary.handovers.some(({ who, to }) => who === read.person.name && to < at && since < to),
-    ),
+export const isOfNewPhone = limit('place of an entry', (read: Case, since: number) =>
+  questionsOf(read).some(
+    ({ title, text, at }) =>
+      title === UNTOLD &&
+      text.includes(`from ${beginText(since, at)} `) &&
+      read.world.diary.handovers.some(({ who, to }) => who === read.person.name && to < at && since < to),
+  ),
 )
 
 /** Until he says something else. */
-export const restsAnswered = readme(
-  'Who answers that he rested still rests: he goes on duty before he drives on.',
-  (read: Case) =>
-    answersOf(read)
-      .filter(({ duty }) => duty <= SLEEPER)
-      .map((answer) => {
-        const next = read.world.diary.words.find(({ who, at }) => who === read.person.name && at > answer.to)
-        return { ...answer, to: next?.at ?? Infinity }
-      }),
+export const restsAnswered = limit('one answer', (read: Case) =>
+  answersOf(read)
+    .filter(({ duty }) => duty <= SLEEPER)
+    .map((answer) => {
+      const next = read.world.diary.words.find(({ who, at }) => who === read.person.name && at > answer.to)
+      return { ...answer, to: next?.at ?? Infinity }
+    }),
 )
 
-const REMEMBERS = readme("What is driven meanwhile comes back from the memory of the truck's device.", [
-  'IOSiX',
-  'IOSiX Wi-Fi',
-])
+const REMEMBERS = limit('unheard drive', ['IOSiX', 'IOSiX Wi-Fi'])
 
-const MAY_BE_READ = readme(
-  "In a team, the other phone may have read what the truck's device remembers of a drive: then its driver is asked what he did.",
-  isOfTeam,
+const MAY_BE_READ = limit('second phone', isOfTeam)
+
+const KNOWS_WORK_FOR = limit('long absence', HOUR)
+
+const ASKS_IF_MOVED = limit('unheard drive', true)
+
+const isAskedOnRide = limit('ride at work', ({ world: { diary }, person: { name } }: Case, silence: Span) =>
+  diary.drives.some(
+    (ride) =>
+      ride.riders.includes(name) && !ride.vehicle.startsWith('Truck') && shared(ride, silence) > MINUTE,
+  ),
 )
 
-const KNOWS_WORK_FOR = readme(
-  'Who was at work, and has been without the app for more than an hour, is asked, too',
-  HOUR,
-)
-
-const ASKS_IF_MOVED = readme('Else the driver is asked what he did, if the truck has moved.', true)
-
-const isAskedOnRide = readme(
-  'If the app ends on such a ride, he is also asked what he did then.',
-  ({ world: { diary }, person: { name } }: Case, silence: Span) =>
-    diary.drives.some(
-      (ride) =>
-        ride.riders.includes(name) && !ride.vehicle.startsWith('Truck') && shared(ride, silence) > MINUTE,
-    ),
-)
-
-const asksNextPhone = readme(
-  "The driver is asked what he did, if his next phone finds the truck's odometer or itself elsewhere within a minute after the sign-in.",
+const asksNextPhone = limit(
+  'lost phone',
   ({ world: { diary }, person: { name } }: Case, { at }: Question) => {
     const since = diary.boardings.find(({ who, vehicle }) => who === name && vehicle.startsWith('Truck'))?.at
     const hasMoved = diary.drives.some(({ from }) => since && since < from && from < at)
@@ -91,14 +74,12 @@ const asksNextPhone = readme(
   },
 )
 
-const HOLDS_IT_ALONE = readme("Only one phone of a team holds the link to the truck's device.", true)
+const HOLDS_IT_ALONE = limit('second phone', true)
 
-const ASKS_AFTER_SWAP = readme(
-  "Where the workshop has swapped the devices of two trucks, and nobody has told the carrier's list, the driver may be asked once whether he wants the other truck.",
-  ({ world: { vehicles, carrier } }: Case) =>
-    vehicles.some(({ id, device }) =>
-      carrier.holdings.assets.some(({ ID, FI }) => ID === id && FI && FI !== device?.serial),
-    ),
+const ASKS_AFTER_SWAP = limit('swapped devices', ({ world: { vehicles, carrier } }: Case) =>
+  vehicles.some(({ id, device }) =>
+    carrier.holdings.assets.some(({ ID, FI }) => ID === id && FI && FI !== device?.serial),
+  ),
 )
 
 const isFirst = (read: Case, question: Question) =>

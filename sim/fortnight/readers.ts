@@ -12,7 +12,7 @@ import { isDuty, type Span as RowSpan, rowsText } from '../weeks/audit.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, sumOf } from './diary.ts'
 import { partOf, type Span, shared } from './dueLog.ts'
-import { readme } from './readme.ts'
+import { limit } from './limits.ts'
 import type { Person, World } from './world.ts'
 
 export type Reading = {
@@ -42,8 +42,8 @@ export type Told = {
 }
 
 /** A clock that ran ahead has told the carrier of days to come. */
-const isYetToCome = readme(
-  'else the log may wait until that time has come',
+const isYetToCome = limit(
+  'clock ahead',
   ({ diary }: World, { STARTTIME }: LogRow) => diary.leaps.length > 0 && STARTTIME > Date.now(),
 )
 

@@ -10,14 +10,14 @@ import { placeOf } from '../weeks/papers/deeds.ts'
 import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, markAt, type Written } from './diary.ts'
 import { AT_YARD_METERS, FORGETS, seenAt, workday } from './dueLog.ts'
+import { limit } from './limits.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { PLACES } from './places.ts'
 import { dayText, wrongOf } from './readers.ts'
-import { readme } from './readme.ts'
 import type { Person, Vehicle, World } from './world.ts'
 
 /** Waiting time is billed by these minutes. */
-const TOLERANCE = readme('The times of a visit may be three minutes off', 3 * MINUTE)
+const TOLERANCE = limit('visit times', 3 * MINUTE)
 const AT_DOOR_METERS = 100
 const NEXT_DOOR_METERS = 50
 const PULLS_UP_MILES = 0.04
@@ -33,16 +33,14 @@ const clockOf = (at: number) => (at && at < Infinity ? timeText(at).split(' ')[1
 type Halt = { spot: Spot; from: number; to: number; isFetching: boolean }
 
 /** Where he slept at the customer's, that halt may have his visit. */
-const isNextDays = readme(
-  "So may who works at a customer's, sleeps there, and halts at that door again the next day.",
-  (halt: Halt, own: Halt[]) =>
-    own.some(
-      ({ spot, from, to }) =>
-        metersApart(spot, halt.spot) < AT_DOOR_METERS &&
-        dayDelta(from, 1) < to &&
-        to < halt.from &&
-        halt.from < dayDelta(from, 2),
-    ),
+const isNextDays = limit('halt beside a customer', (halt: Halt, own: Halt[]) =>
+  own.some(
+    ({ spot, from, to }) =>
+      metersApart(spot, halt.spot) < AT_DOOR_METERS &&
+      dayDelta(from, 1) < to &&
+      to < halt.from &&
+      halt.from < dayDelta(from, 2),
+  ),
 )
 
 /** Where he is with his truck, until he leaves in whatever car. He may have come in a taxi, to fetch it where it has stood. */
@@ -130,8 +128,8 @@ export function visitFaults(world: World, person: Person, since: number): string
 /** By the numbers of their cycles: 70 hours in 8 days in the US, cycle 1 in Canada. */
 const CYCLES = [3, 2]
 
-const isCrossedAtRest = readme(
-  "only at a border stop of the route that he doesn't cross off duty",
+const isCrossedAtRest = limit(
+  'border',
   ({ diary }: World, name: string, at: number) =>
     diary.words.findLast((word) => word.who === name && word.at <= at)?.duty === OFF_DUTY,
 )
@@ -174,8 +172,8 @@ const isSame = (one: number, other: number) => Math.abs(one - other) < SECOND
 const LOOKS_WITHIN = 15 * MINUTE
 
 /** The truck's odometers before others moved it. */
-const unheardMiles = readme(
-  'So what others have driven within the last quarter of an hour may be missing in the odometer of what he fuels or inspects',
+const unheardMiles = limit(
+  'adapter beside his',
   ({ make, diary }: World, { name }: Person, truck: Vehicle, at: number): number[] =>
     diary.drives
       .filter(({ vehicle, who }) => FORGETS.includes(make) && vehicle === truck.name && who !== name)

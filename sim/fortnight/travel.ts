@@ -4,8 +4,8 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { FERRY } from './diary.ts'
+import { limit } from './limits.ts'
 import { CARRIED, PLACES, placeInYard } from './places.ts'
-import { readme } from './readme.ts'
 import { type Person, parks, type Vehicle, type World } from './world.ts'
 
 /** Metres that he walks to a truck. */
@@ -104,16 +104,14 @@ export async function ridesAlong(world: World, { vehicle }: Person, place: strin
 }
 
 /** Of the drives of these men, no device has a record. */
-const isInDoubt = readme(
-  'With an OBD-II or J1939 device, he must correct it, too, if others have driven his truck by then.',
-  ({ people, diary }: World, truck: Vehicle) =>
-    people.some(({ name }) => {
-      const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-      const parked = rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck'))
-      const home = rides[parked + 1]
-      const word = diary.words.findLast(({ who, at }) => who === name && at <= home?.from)
-      return rides[parked]?.vehicle === truck.name && word?.duty === ON_DUTY
-    }),
+const isInDoubt = limit('ride that others covered', ({ people, diary }: World, truck: Vehicle) =>
+  people.some(({ name }) => {
+    const rides = diary.drives.filter(({ riders }) => riders.includes(name))
+    const parked = rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck'))
+    const home = rides[parked + 1]
+    const word = diary.words.findLast(({ who, at }) => who === name && at <= home?.from)
+    return rides[parked]?.vehicle === truck.name && word?.duty === ON_DUTY
+  }),
 )
 
 /** By night, men without a phone of the carrier's drive a truck that nobody sleeps in, and bring it back. */

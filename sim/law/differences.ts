@@ -1,4 +1,4 @@
-// Compares the app with the law, except for what the README says that the app leaves out ("The rules"):
+// Compares the app with the law, except for what `docs/limits.md` says that the app leaves out ("The hours of service"):
 // - Canada: 2 of a day's 10 hours off duty must lie outside of the 8 before a shift, and cycle 2 asks for 24 hours off duty before its 71st
 // hour. The judge doesn't ask for them either.
 // - After a shift with unlawful driving, the law leaves open which day is to blame, and when a new shift began. The days until the next

@@ -2,7 +2,7 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { instantOf } from '../../src/core/time/clock.ts'
 import { SOURCE } from '../carrier/places.ts'
 import type { RouteItem } from '../carrier/route/routeDays.ts'
-import { readme } from '../fortnight/readme.ts'
+import { limit } from '../fortnight/limits.ts'
 import { timeText } from '../weeks/week.ts'
 import { errandsOf } from './changes.ts'
 import { type Known, TERMINAL } from './office.ts'
@@ -105,10 +105,7 @@ const isSeen = ({ arrivedAt, leftAt, saidArrival }: Visit, week: Week) =>
   saidArrival !== undefined || !leftAt || leftAt - blindAround(week, arrivedAt).until > HALT
 
 /** It needs a minute to find itself. Stray positions show a truck elsewhere for up to five. */
-const STARTING = readme(
-  'is back there within six minutes after it is on again, has never left it',
-  6 * MINUTE,
-)
+const STARTING = limit('phone off at a stop', 6 * MINUTE)
 
 /** Joins two visits at one place if the phone saw nothing between them, or only a halt on the same ground: it can't know that the driver left. */
 const asOne = (week: Week) => (before: Visit[], visit: Visit) => {
@@ -142,8 +139,8 @@ const isDoneWith = (before: RouteItem | undefined, { JobID, ItemArrive, ItemDepa
 /** Metres. */
 const AT_DOOR = 50
 /** Metres. The phone knows only where the office lists the customer: his dock may lie as far from there as the place where the driver eats. */
-const rightBeside = readme(
-  'Who unloads for a few minutes, and halts longer right beside that customer',
+const rightBeside = limit(
+  'halt beside a customer',
   ({ door, JobLat, JobLon }: Known) =>
     AT_DOOR + Math.min(AT_DOOR, metersApart(door, { lat: JobLat, lon: JobLon })),
 )
@@ -158,10 +155,7 @@ function metersFrom(spot: Spot, { JobID }: Pick<RouteItem, 'JobID'>, { town }: W
 }
 
 /** Also the night that he later spends there, or his visit to another customer. */
-const WAS_OFF = readme(
-  'Whose phone is off all through a visit may have another halt near that customer for it.',
-  true,
-)
+const WAS_OFF = limit('phone off at a stop', true)
 
 /** Who has halted beside a customer, or served the one next door, may have been there. Only he himself could say that he wasn't. */
 function isLikeVisit(
