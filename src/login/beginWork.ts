@@ -22,7 +22,8 @@ import { takeDriverSettings } from './driverSettings.ts'
 export async function welcome(reply: Reply): Promise<void> {
   await takeDriverSettings(reply)
   await storeEldSummary(reply)
-  const version = `App started, version ${getAppVer()}, time zone ${getHomeTimeZone()}`
+  // Carriers search for these words.
+  const version = `App Started for version, ${getAppVer()}, Timezone = ${getHomeTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
   // The phone's own note counts if the carrier has none: the driver may have agreed without a network.

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { watch } from 'vue'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../sim/carrier/driverPhone.ts'
+import { db } from '../config/db.ts'
 import { storeSettings } from '../config/settings.ts'
 import { busy } from '../core/screen/prompts/busy.ts'
 import { getHomeTimeZone } from '../core/time/clock.ts'
@@ -31,6 +32,8 @@ test.each([
   await signInWith(answer.reply, { remembersZone: true })
   expect(duty.currentDuty).toBe(was.now)
   expect(getHomeTimeZone()).toBe(7)
+  const started = "SELECT 1 FROM eventlog WHERE msg = 'App Started for version, 6.0.1.0, Timezone = 7'"
+  expect(await db.read(started)).toHaveLength(1)
 })
 
 test('the home page greets a new driver without two weeks that his carrier lacks', async () => {
