@@ -56,4 +56,11 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
   await look(page, 'mail')
   await press(page, 'Send')
   await expectToast(page, 'Your Log is being emailed.')
+
+  await press(page, 'More')
+  await press(page, 'Send Log')
+  await page.getByLabel('Send Log To:').fill('safety@springriver.example')
+  await press(page, 'Choose From List')
+  await press(page, 'Cancel')
+  await expect(page.getByLabel('Send Log To:')).toHaveValue('safety@springriver.example')
 })

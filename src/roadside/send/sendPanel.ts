@@ -60,5 +60,5 @@ async function selectDate(changed: 'firstDay' | 'lastDay', title: string): Promi
 }
 
 export async function selectEmail(): Promise<void> {
-  sendPanel.emailAddress = (await chooseEmail()) ?? ''
+  sendPanel.emailAddress = (await chooseEmail()) || sendPanel.emailAddress
 }
