@@ -10,17 +10,10 @@ const SHOWN = {
   '<b onclick="x()">hit</b><script>x()</script>': '<b>hit</b>',
   '<a href="javascript:x()">here</a><o:p></o:p>': '<a>here</a>',
   '&lt;b&gt; and &#60;script>': '&lt;b&gt; and &lt;script&gt;',
-  [`${'<b>'.repeat(1e5)}hit`]: expect.stringMatching(/^.{1,40000} \. \. \.(<\/b>)+$/),
-  [`${'</i>'.repeat(1e5)}hit`]: ' . . .',
-  // A browser compares each attribute with all before it: so many would take it minutes.
-  [`<b ${Array.from({ length: 1e5 }, (_, place) => `x${place}`).join(' ')}>hit`]: '',
   ['x'.repeat(1e7)]: expect.stringMatching(/^x{1,50000} \. \. \.$/),
-  // Each paragraph repeats the unclosed tag with all its attributes.
-  [`<p><b ${Array.from({ length: 2000 }, (_, place) => `x${place}`).join(' ')}>hit${'<p>x'.repeat(2000)}`]:
-    expect.stringMatching(/^<p><b>hit.{1,1000} \. \. \./),
 }
 
-test('markup keeps its form, a name in brackets stays, nothing runs, and no text unfolds without end', async ({
+test('markup keeps its form, a name in brackets stays, nothing runs, and no text is endless', async ({
   page,
 }) => {
   await openPhone(page)

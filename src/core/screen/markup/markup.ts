@@ -18,42 +18,27 @@ const QUESTION = ['b', 'br', 'div', 'i', 'strong']
 
 /** In characters. With more in one word or tag, a browser is busy for seconds. */
 const LONGEST = 50_000
-/** How many tags in the text and elements on the page there may be, together. */
-const MOST = 4000
-/** The limit for the number of elements times the length of the longest tag: each element may get a copy of that tag's attributes. */
-const MOST_ATTRIBUTES = 200_000
 
-/**
- * The elements that a browser makes of a markup, built on a separate page where nothing runs. A browser repeats every unclosed tag in each
- * later paragraph, so a short text could become a huge page: it is cut before it does. A tag for which `isWord` is true is shown as text.
- */
-export function unfolded(markup: string, isWord = isName): HTMLElement {
-  const page = document.implementation.createHTMLDocument()
-  const elements = page.getElementsByTagName('*')
-  page.open()
-  page.write('<!doctype html><body>')
-  let longestTag = 0
-  const text = markup.length > LONGEST ? `${markup.slice(0, LONGEST)} . . .` : markup
-  for (const [tags, piece] of text.split(/(?=<)/).entries()) {
-    const isFull = tags + elements.length > MOST || elements.length * longestTag > MOST_ATTRIBUTES
-    const tag = TAG.exec(piece)?.[1]
-    page.write(isFull ? ' . . .' : tag && isWord(tag) ? piece.replace('<', '&lt;') : piece)
-    if (isFull) break
-    // A browser never repeats an image, so its address may be long.
-    if (/^<(?!img\b)/i.test(piece)) longestTag = Math.max(longestTag, piece.lastIndexOf('>'))
-  }
-  page.close()
-  return page.body
-}
+const shortened = (markup: string) => (markup.length > LONGEST ? `${markup.slice(0, LONGEST)} . . .` : markup)
 
-const TAG = /^<\/?([a-z][^\s/>:]*)(?=[\s/>])/i
+const TAG = /<(?=\/?([a-z][^\s/>:]*)[\s/>])/gi
+
+/** What `allowed` leaves of the markup. A tag for which `isWord` is true is shown as text. */
+const cleaned = (markup: string, isWord: (tag: string) => boolean, allowed: typeof ALLOWED) =>
+  DOMPurify.sanitize(
+    markup.replace(TAG, (bracket, tag: string) => (isWord(tag) ? '&lt;' : bracket)),
+    allowed,
+  )!
 
 /** True for `<Dallas>` and `<dale@carrier.example>`: these are no elements, but names. */
 const isName = (tag: string) =>
   !/^\w+$/.test(tag) || document.createElement(tag) instanceof HTMLUnknownElement
 
 /** A carrier's text with its formatting. */
-export const richText = (markup: string): DocumentFragment => DOMPurify.sanitize(unfolded(markup), ALLOWED)!
+export const richText = (markup: string): DocumentFragment => illustratedText(shortened(markup))
+
+/** The same with pictures that the app has put into it: each is longer than any text. */
+export const illustratedText = (markup: string): DocumentFragment => cleaned(markup, isName, ALLOWED)
 
 /** The same text without formatting, in one line. */
 export const plainText = (markup: string): string => {
@@ -65,7 +50,7 @@ export const plainText = (markup: string): string => {
 
 /** The text of a question that the app asks. Names and texts that others have typed may stand in it. */
 export const questionText = (markup: string): DocumentFragment =>
-  DOMPurify.sanitize(
-    unfolded(markup, (tag) => !QUESTION.includes(tag.toLowerCase())),
-    { ...ALLOWED, ALLOWED_TAGS: QUESTION },
-  )!
+  cleaned(shortened(markup), (tag) => !QUESTION.includes(tag.toLowerCase()), {
+    ...ALLOWED,
+    ALLOWED_TAGS: QUESTION,
+  })
