@@ -37,7 +37,6 @@ export function openFuelStop() {
   const record = openRecordPage({
     name: 'assets',
     beginsAnew: () => void Object.assign(form, emptyPurchase()),
-    goesOn: 'You have begun this fuel stop, and not saved it: {0}. Do you want to finish it?',
     alwaysWaits: true,
     form,
     // He may finish it in another truck.

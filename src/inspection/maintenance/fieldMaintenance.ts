@@ -111,7 +111,6 @@ export function openFieldMaintenance() {
     beginsAnew: () => void Object.assign(fldMaint, emptyRecord()),
     missing: missingItems,
     save: saveFldMaint,
-    goesOn: 'You have begun this record, and not saved it: {0}. Do you want to finish it?',
     question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
   })
 

@@ -1,4 +1,5 @@
 // What the US and the Canadian page have in common: the questions before an inspection is stored.
+import { toRaw } from 'vue'
 import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
@@ -38,12 +39,14 @@ export function openInspectionPage(
   const { assetType, trip } = form
   const isAskedFor = (written: InspectionForm) =>
     (!assetType || written.assetType === assetType) && (!trip || written.trip === trip)
+  const checkList = structuredClone(toRaw(form).checkList)
   const record = openRecordPage({
     name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
     time: inspTime,
     beginsAnew: dutyRow
       ? undefined
-      : ({ time }) => Object.assign(form, { inspectionTime: time, typedOdometer: undefined }),
+      : ({ time: inspectionTime }) =>
+          Object.assign(form, { ...NOTHING_FOUND, checkList: structuredClone(checkList), inspectionTime }),
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
@@ -72,11 +75,9 @@ export function openInspectionPage(
   const { page } = record
   form.inspectionTime = page.time
 
-  async function save({ time, made, draftGone }: RecordToStore): Promise<boolean> {
+  async function save({ made, draftGone }: RecordToStore): Promise<boolean> {
     await askForDashboard(filled())
     if (!(await hasPictures()) || !(await isSigned())) return false
-    // A question lay open over night. The inspection has begun anew, and lacks its odometer, say.
-    if (page.time !== time) return false
     modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
     const inspection = { ...filled(), place: form.place ?? made, signedAt: page.signedAt }
     const isStored = await saveInspection(inspection, draftGone).finally(modalHideTry)
@@ -113,6 +114,8 @@ export function openInspectionPage(
     close: () => doneInspection?.(savedTheInsp),
   }
 }
+
+const NOTHING_FOUND = { comments: '', typedOdometer: undefined }
 
 const ENTRIES: (keyof InspectionForm)[] = [
   'assetType',

@@ -2,7 +2,7 @@
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -30,26 +30,20 @@ type RecordPage<Form extends object, Field extends string> = Omit<
   /** The time of the record; if not given, the present. A form that has waited keeps the time at which it was begun. */
   time?: number
   /**
-   * For a record of the present. Its page may have lain open until the driver does something else: his next tap begins the record anew,
-   * without the photos and the signature of the last one.
+   * For a record of the present: empties the form. The page may have lain open until the driver does something else, and his next tap
+   * begins another record, without the photos and the signature of the last one.
    */
   beginsAnew?: (record: RecordMade) => void
-  /** He is asked this before a record begins anew on which he has written. {0} is when he began it. */
-  goesOn?: string
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
 
-/** How long the driver may look away from his record before it counts as another one. */
-const LONGEST_PAUSE = {
-  empty: 5 * MINUTE,
-  asked: HOUR,
-  /** A meal or a wait for the mechanic is shorter: photos and signature stay. A night's rest is longer. */
-  unasked: 4 * HOUR,
-}
+/** How long the driver may look away from what he has begun before he is asked whether he goes on with it. */
+const LONGEST_PAUSE = HOUR
+const GOES_ON = 'You have begun this record, and not saved it: {0}. Do you want to finish it?'
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time = Date.now(), beginsAnew, goesOn, signer } = given
+  const { time = Date.now(), beginsAnew, signer } = given
   const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentNow() })
   const ways = openForm({
     ...given,
@@ -64,18 +58,17 @@ export function openRecordPage<Form extends object, Field extends string>(given:
   touched()
 
   function touched(): void {
-    // On the way he taps what the app asks him, and writes nothing here.
-    if (whyNotNow('truck moves')) return
+    // On the way he taps what the app asks him, and writes nothing here. What is being saved is finished.
+    if (ways.ways.isSaving || whyNotNow('truck moves')) return
     const pause = timeSince(touchedAt)
     touchedAt = Date.now()
-    const kind = !ways.isWritten() ? 'empty' : goesOn ? 'asked' : 'unasked'
-    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE[kind]) return
-    if (kind === 'asked') isGivenUp = askWhetherGivenUp()
+    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE) return
+    if (ways.isWritten()) isGivenUp = askWhetherGivenUp()
     else beginAnew()
   }
 
   async function askWhetherGivenUp(): Promise<boolean> {
-    const question = text(goesOn ?? '', dateAndTime(page.made.at))
+    const question = text(GOES_ON, dateAndTime(page.made.at))
     const answer = await confirmMessage(question, 'NOT SAVED', ['Keep writing', 'Discard'])
     isGivenUp = undefined
     if (answer === 2) beginAnew()
@@ -86,7 +79,7 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     Object.assign(page, { time: wholeSeconds(Date.now()), signedAt: 0, numPics: 0, made: momentNow() })
     void findPlace(page.made)
     beginsAnew?.(page)
-    if (goesOn) ways.stored()
+    ways.stored()
   }
 
   /** The phone may end the app while the camera is open. */

@@ -209,19 +209,22 @@ test.each([
 )
 
 test('a page that lay open over night is that of the next inspection', async () => {
-  const { opens, saves, time } = await atTruck({ offline: true })
+  const { driver, opens, saves, time } = await atTruck({ offline: true })
   const page = await opens()
-  Object.assign(page.form, PRE_TRIP)
+  Object.assign(page.form, PRE_TRIP, { comments: 'Left one is cracked' })
   page.page.signedAt = Date.now()
-  time.sleeps(90 * MINUTE)
-  await time.passes(MINUTE)
-  page.touched()
+  const comesBack = async (hours: number, answer: string) => {
+    time.sleeps(hours * HOUR)
+    await time.passes(MINUTE)
+    page.touched()
+    driver.answers(answer)
+    await time.settled()
+  }
   // He has only had lunch.
-  expect(page.page.signedAt).toBeGreaterThan(0)
-  time.sleeps(22 * HOUR)
-  await time.passes(MINUTE)
-  page.touched()
-  expect(page.shownOdometer.value).toBe('')
+  await comesBack(1.5, 'Keep writing')
+  expect([page.page.signedAt > 0, page.form.comments]).toEqual([true, 'Left one is cracked'])
+  await comesBack(22, 'Discard')
+  expect([page.shownOdometer.value, page.form.comments]).toEqual(['', ''])
   page.shownOdometer.value = 184_300
   const now = Date.now()
   expect(await saves(page, 'Yes')).toBe('home')
@@ -230,7 +233,7 @@ test('a page that lay open over night is that of the next inspection', async () 
 })
 
 test('a signature and a photo whose pages lay open over night belong to the inspection that begins then', async () => {
-  const { opens, saves, phone, time } = await atTruck({ offline: true })
+  const { driver, opens, saves, phone, time } = await atTruck({ offline: true })
   const page = await opens()
   Object.assign(page.form, PRE_TRIP)
   void page.takePicture()
@@ -240,6 +243,8 @@ test('a signature and a photo whose pages lay open over night belong to the insp
   time.sleeps(22 * HOUR)
   await time.passes(MINUTE)
   page.touched()
+  driver.answers('Discard')
+  await time.settled()
   await camera.savePicture()
   expect(page.page.numPics).toBe(1)
   expect(await db.read('SELECT pictime FROM picture')).toEqual([{ pictime: page.page.time }])
@@ -250,6 +255,8 @@ test('a signature and a photo whose pages lay open over night belong to the insp
   time.sleeps(22 * HOUR)
   await time.passes(MINUTE)
   page.touched()
+  driver.answers('Discard')
+  await time.settled()
   await popPage()
   await phone.files.write('storage/tempfiles/1.png', new Uint8Array([1]))
   signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: '' })
@@ -263,8 +270,8 @@ test('a signature and a photo whose pages lay open over night belong to the insp
   ])
 })
 
-test('a question that lay open over night stores no inspection without its odometer', async () => {
-  const { driver, opens, saves, time } = await atTruck({ offline: true })
+test('who answers in the morning stores the inspection of the evening as it was', async () => {
+  const { driver, opens, time } = await atTruck({ offline: true })
   const page = await opens()
   Object.assign(page.form, PRE_TRIP)
   page.shownOdometer.value = 184_200
@@ -275,10 +282,8 @@ test('a question that lay open over night stores no inspection without its odome
   page.touched()
   driver.answers('Yes')
   await time.passes(MINUTE)
-  expect([topPage(), await records()]).toEqual(['inspection', []])
-  page.shownOdometer.value = 184_300
-  expect(await saves(page, 'Yes')).toBe('home')
-  expect(await records()).toMatchObject([{ odometer: 184_300 }])
+  expect(topPage()).toBe('home')
+  expect(await records()).toMatchObject([{ logtime: page.page.time, odometer: 184_200 }])
 })
 
 test('the carrier’s summary tells an inspection as the phone did', async () => {
