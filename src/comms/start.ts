@@ -14,7 +14,6 @@ import { settingsApplied } from '../server/mobileSettings.ts'
 import { followCalls } from './calls/incomingCalls.ts'
 import { processEditFiles } from './commands/processEditFiles.ts'
 import { sendStoredLiveDiags } from './diagnostics/diagnosticFiles.ts'
-import { followRead, recallUnread } from './messages/unopened.ts'
 
 export default {
   pages: {
@@ -22,13 +21,9 @@ export default {
     ticket: () => import('./tickets/TicketPage.vue'),
   },
   listen() {
-    followRead()
     settingsApplied.on(followCalls)
     commandCame.on(processEditFiles)
     diagnosticsWished.on(() => void sendStoredLiveDiags())
   },
-  start() {
-    recallUnread()
-    followCalls()
-  },
+  start: followCalls,
 } satisfies Folder

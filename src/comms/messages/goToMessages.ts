@@ -4,7 +4,7 @@ import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
-import { unopenedMessages } from './unopened.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
 export async function goToMessages(): Promise<void> {
   if (mustWait()) return
@@ -15,7 +15,7 @@ export async function goToMessages(): Promise<void> {
 /** Stands on the home page and on the log page, as either may be open while the driver drives. */
 export const MESSAGES_LINE: LineOf<unknown> = {
   text() {
-    const count = unopenedMessages()
+    const count = officeMessages.messagesWaiting
     return count > 0 && text(count === 1 ? '1 message' : '{0} messages', count)
   },
   tap: goToMessages,

@@ -8,7 +8,6 @@ import { resetToPages, topPage } from '../../core/screen/pages/pageStack.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { openMessages } from './messagesPage.ts'
-import { followRead, unopenedMessages } from './unopened.ts'
 
 let at: Awaited<ReturnType<typeof office>>
 let dale: Driver
@@ -52,26 +51,6 @@ test('the newest five come first, then five more; commands of the support are no
   expect(counts()).toEqual({ messagesWaiting: 10, messagesTotal: 10, messagesLoaded: 5 })
   await getMoreMessages()
   expect(shown()).toHaveLength(9)
-})
-
-test('what he has had before his eyes waits no longer, and the next one does', async () => {
-  followRead()
-  write(at.carrier.holdings, dale, '!!CMD|3')
-  officeMessages.messagesWaiting = 10
-  at.carrier.suffer({ kind: 'down' })
-  await opened()
-  expect(unopenedMessages()).toBe(10)
-
-  at.carrier.suffer()
-  const { getMoreMessages, openMessage } = await opened()
-  expect(unopenedMessages()).toBe(5)
-  await getMoreMessages()
-  expect(unopenedMessages()).toBe(0)
-
-  openMessage(message('Dock 6'))
-  await at.time.settled()
-  officeMessages.messagesWaiting++
-  expect(unopenedMessages()).toBe(1)
 })
 
 test.each([

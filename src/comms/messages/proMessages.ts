@@ -7,7 +7,6 @@ import { lte } from '../../records/carrier/lte.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { listOf, wholeOf } from '../../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
-import { noteSeen } from './unopened.ts'
 
 const STEP = 5
 
@@ -26,7 +25,6 @@ export const getMoreMessages = () => loadMessages(Math.max(0, officeMessages.mes
 /** Takes the counts from the server. They include the support's orders, which the list leaves out. */
 function takeList(reply: Reply): void {
   const messages = listOf(reply.PROMESSAGES).map(messageOf)
-  noteSeen(messages)
   Object.assign(officeMessages, {
     g_ProMessages: messages.filter((message) => !isCommand(message)),
     messagesWaiting: wholeOf(reply.UNREADMESSAGECOUNT),
