@@ -31,7 +31,7 @@ import { positionServiceStarted } from '../location/tracker.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
-import { watchErrorFlags } from './indicators/indicators.ts'
+import { watchPositionErrors } from './indicators/indicators.ts'
 import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
@@ -58,7 +58,7 @@ export default {
     positionServiceStarted.on(startMotionTest)
     tapped.on(noteTap)
     tapped.on(askForHighAccuracy)
-    watchErrorFlags()
+    watchPositionErrors()
     // Before the engine's odometer and its stored records are taken for another truck's.
     watch(() => obdData.lastVIN, believeVin, { flush: 'sync' })
   },

@@ -146,9 +146,6 @@ const OF_THE_DRIVER = {
   STARTING_PAGE: stored('Home'), // or "Elog"
   APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
   COURIER_MODE: stored('false'),
-  UNREAD_MESSAGES: int(-1), // how many the carrier told last; -1 before that
-  SEEN_MESSAGES: text(), // the ids of those that the driver has seen in the list
-  HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
   AGREE_PHONE_ENTRY: int(0),
   WEB_LINKS_DEFINITION: stored(''), // JSON: a form of the carrier's for the driver
   WEB_LINKS_SETTINGS: stored(''), // JSON: that form as the driver has filled it in, until the carrier has it

@@ -63,22 +63,9 @@ const INDICATORS = {
     },
     isError: true,
   },
-  notAbleToTransferData: {
-    line: 'System is not able to transfer data',
-    isOn: (now) =>
-      hasLink() &&
-      malfunctions.unableToTransferData &&
-      isDue(malfunctions.unableToTransferDataTime, HOLD_OFF, now),
-    isError: true,
-  },
   pluginProgramFailure: {
     line: 'Plugin Program Failure',
     isOn: () => hasLink() && malfunctions.pluginProgramFail,
-  },
-  unidentifiedError: {
-    line: 'An unidentified error has occurred',
-    isOn: () => hasLink() && malfunctions.unidentifiedErr,
-    isError: true,
   },
   hardBrakingEvent: { line: 'Hard Braking Event Occurred', isOn: () => motion.hardBrakingEvent },
   multipleTruckAssigned: {
@@ -101,17 +88,8 @@ export const indicatorsOn = (now: number): Indicator[] =>
 
 export const countErrors = (now: number) => indicatorsOn(now).filter(({ isError }) => isError).length
 
-export function watchErrorFlags(): void {
+export const watchPositionErrors = () =>
   watch(
     () => positionLoss.locationError,
     (is, was) => deviceLog(`locationError: newVal = ${is}, oldVal = ${was}`),
   )
-  watch(
-    () => malfunctions.unableToTransferData,
-    (is, was) => {
-      deviceLog(`unableToTransferData: newVal = ${is}, oldVal = ${was}`)
-      if (is) malfunctions.unableToTransferDataTime = Date.now()
-    },
-    { flush: 'sync' },
-  )
-}

@@ -9,11 +9,6 @@ export type Malfunctions = {
   eldEventReportFrequency: number
   /** Since when the database can store nothing; 0 while it can. */
   unableToRecordData: number
-  /** The server accepts nothing, and since when. */
-  unableToTransferData: boolean
-  unableToTransferDataTime: number
-  /** Too much driving stands in no driver's log. */
-  unidentifiedErr: boolean
   /** How many damaged packets have come from the engine device in a row. */
   synchronizeError: number
   /** The device's clock lags behind. */
@@ -35,9 +30,6 @@ export const malfunctions = record<Malfunctions>(() => ({
   startReportingEldEvents: false,
   eldEventReportFrequency: HOUR,
   unableToRecordData: 0,
-  unableToTransferData: false,
-  unableToTransferDataTime: 0,
-  unidentifiedErr: false,
   synchronizeError: 0,
   pluginTimingErr: false,
   pluginProgramFail: false,

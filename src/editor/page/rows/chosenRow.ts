@@ -3,7 +3,6 @@ import { record } from '../../../core/record.ts'
 import type { Stop } from '../../../platform/stop.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../../records/log/eLogData.ts'
-import { SEEN, setHelpStatus } from '../tools/help.ts'
 
 /** Start of the row that the driver has tapped. Undefined before: then the day's last row is selected. */
 const chosen = record(() => ({ startTime: undefined as number | undefined }))
@@ -18,7 +17,6 @@ export const currentSelectedDuty = (): LogItem | undefined =>
 /** Selects a row. A tap on the selected one deselects it. */
 export function selectCurrentDutyRecord(item: LogItem): void {
   chosen.startTime = currentSelectedDuty() === item ? NONE : item.startTime
-  void setHelpStatus('helpShowDutyDetails', SEEN)
 }
 
 export const followNewRows = (): Stop =>
