@@ -15,7 +15,7 @@ import {
   openDeviceCheck,
   saveDashboardOdometer,
 } from './deviceCheck.ts'
-import { finishGuide, hasHint, hideHint, toggleGuide } from './pluginTrouble.ts'
+import { finishGuide, hasHint, toggleGuide } from './pluginTrouble.ts'
 
 const notes = async (like: string) =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE msg LIKE ?', [like])).map(({ msg }) => msg)
@@ -106,12 +106,12 @@ test.each<[Trouble, string[]]>([
   expect(engineLink.isTimeStuck).toBe(false)
 })
 
-test('the hint makes way for the panel, and once hidden it stays away', async () => {
-  await linkedDay()
+test('the hint shows while the device is silent, until he has found the panel', async () => {
+  const { device } = await linkedDay()
+  expect(hasHint()).toBe(false)
+  device.dropsLink()
   expect(hasHint()).toBe(true)
   toggleGuide()
-  expect(hasHint()).toBe(false)
   toggleGuide()
-  hideHint()
   expect(hasHint()).toBe(false)
 })
