@@ -78,7 +78,7 @@ test.each([
 })
 
 test('a row tells who entered it, its special move, its start and its length', () => {
-  expect(dutyMarks(entered)).toEqual(['M'])
+  expect(dutyMarks(entered)).toEqual(['M: by hand'])
   expect(dutyMarks(visits)).toEqual(['Personal'])
   expect(timeText(unloads)).toBe('Midnight | 1:00')
 })

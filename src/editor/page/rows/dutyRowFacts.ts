@@ -30,12 +30,12 @@ const showM = () => configNumber('HIDE_M') === 0
 
 const MOVES: Record<number, string> = { [YARD_MOVE]: 'Yard', [PERSONAL_CONVEYANCE]: 'Personal' }
 
-/** Marks beside a row's duty, as "M" for entered by hand, and the name of a special move. */
+/** Marks beside a row's duty: who entered it, what it counts as, and the name of a special move. */
 export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
   const showsOrigin = !(build.vexaeld && isAOBRD())
   return [
-    showsOrigin && eventstatus === BY_DRIVER && showM() && 'M',
-    showsOrigin && eventstatus === BY_OFFICE && 'O',
+    showsOrigin && eventstatus === BY_DRIVER && showM() && text('M: by hand'),
+    showsOrigin && eventstatus === BY_OFFICE && text('O: by the office'),
     build.ogm && waitTime === WAITED_AT_WELL && getOilWaitTimeException() && 'Waiting',
     (build.ogm || build.construction) && restBreakOnDuty === BREAK_ON_DUTY && 'Rest',
     moveType !== 0 && text(MOVES[moveType] ?? String(moveType)),
