@@ -100,7 +100,21 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
   await expect(stop).not.toContainText('Clocked in')
 
   await press('Arrive')
-  await press('Depart')
+  // While he stands there, what he needs is right below his hours.
+  await page.getByRole('main').evaluate((main) => main.scrollTo(0, 0))
+  const here = page.getByRole('region', { name: 'Ozark Grocers' })
+  for (const name of ['Depart', 'Details', 'Picture'])
+    await expect(here.getByRole('button', { name })).toBeInViewport({ ratio: 1 })
+  for (const [size, width, height] of [
+    ['upright', 412, 915],
+    ['sideways', 915, 412],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    await page.emulateMedia({ colorScheme: size === 'upright' ? 'light' : 'dark' })
+    await look(page, `here-${size}`)
+  }
+  await here.getByRole('button', { name: 'Depart' }).click()
+  await expect(here).toHaveCount(0)
   await expect(stop.getByRole('button', { name: 'Depart' })).toHaveCount(0)
 })
 
