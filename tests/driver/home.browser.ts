@@ -121,7 +121,9 @@ test('several errors of the device stand as their count, and a tap tells them', 
   await signIn(page)
   await page.evaluate(async () => {
     const { malfunctions } = await import('/src/records/engine/malfunctions.ts' as string)
-    Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
+    // The device's next good record would end this one.
+    Object.defineProperty(malfunctions, 'synchronizeError', { get: () => 4, set: () => undefined })
+    malfunctions.pluginTimingErr = true
   })
   const count = page.getByRole('button', { name: '2 ELD errors' })
   const line = page.getByText('Plugin timing not working correctly')

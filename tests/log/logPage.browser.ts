@@ -56,7 +56,9 @@ const getIntoTrouble = (page: Page) =>
     const { phone } = await load('/src/platform/phone.ts')
     const { routeData } = await load('/src/records/route/routeData.ts')
     const { missingData } = await load('/src/records/log/missingData.ts')
-    Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
+    // The device's next good record would end this one.
+    Object.defineProperty(malfunctions, 'synchronizeError', { get: () => 4, set: () => undefined })
+    malfunctions.pluginTimingErr = true
     Object.assign(routeData, { routeCoDriverID: 12, CoDriverName: 'Noah Tate' })
     motion.hardBrakingEvent = true
     duty.currentDuty = 2
