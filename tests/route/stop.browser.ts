@@ -101,6 +101,7 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
 
   await press('Arrive')
   // While he stands there, what he needs is right below his hours.
+  await expect(page.locator('.busy')).toBeHidden()
   await page.getByRole('main').evaluate((main) => main.scrollTo(0, 0))
   const here = page.getByRole('region', { name: 'Ozark Grocers' })
   for (const name of ['Depart', 'Details', 'Picture'])
