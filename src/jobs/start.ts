@@ -50,6 +50,7 @@ import { routeChangesQueue } from './made/upload/stopUpload.ts'
 import { setRouteDays } from './route/dayLists.ts'
 import { goToTodayRoute } from './route/stepRouteDay.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
+import { checkForOfficeRequests } from './sync/reply/officeNews.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
 import { moveStopTimesBack } from './times/clockRanAhead.ts'
@@ -87,6 +88,7 @@ export default {
   ],
   startWithDriver() {
     void bringBackBillingTimer()
+    void checkForOfficeRequests()
     void getFirstJobs()
   },
 } satisfies Folder

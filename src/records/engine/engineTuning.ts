@@ -16,7 +16,7 @@ export type EngineTuning = {
   /** How many stored records are asked for at a time, and the pause after that. */
   getHistoryCnt: number
   pauseBetweenHistoryRequest: number
-  /** How many stored records a framed J1939 device is asked for at a time. */
+  /** How many stored records a framed J1939 device is asked for at a time; 0: all that it has. */
   HistoryRecordCount: number
   /** After so long a silence, the device counts as without power. */
   localReportPluginNotPowered: number

@@ -11,6 +11,7 @@ import { appUpdate } from '../../../records/app/appUpdate.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
+import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { malfunctions } from '../../../records/engine/malfunctions.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
 import { routeData } from '../../../records/route/routeData.ts'
@@ -51,13 +52,14 @@ test.each([
 
 test('what the office leaves out stays, but for what it always tells', async () => {
   const { says } = await day()
-  await says({ allowPCToDrive: 1, COMPANYKEY: 'key', UNREADMESSAGECOUNT: 3, engineSpeedThreshold: 12 })
+  const lasting = { engineSpeedThreshold: 12, HistoryRecordCount: 0 }
+  await says({ allowPCToDrive: 1, COMPANYKEY: 'key', UNREADMESSAGECOUNT: 3, ...lasting })
   expect(configNumber('ALLOW_PC_TO_DRIVE')).toBe(1)
   await says({ engineSpeedThreshold: null })
   expect([configNumber('ALLOW_PC_TO_DRIVE'), carrierKeys.CompanyKey, officeMessages.messagesWaiting]).toEqual(
     [0, '', -1],
   )
-  expect(configNumber('ENGINE_SPEED_THRESHOLD')).toBe(12)
+  expect([configNumber('ENGINE_SPEED_THRESHOLD'), engineTuning.HistoryRecordCount]).toEqual([12, 0])
 })
 
 test('log days that the office misses go up once more, once in four hours', async () => {

@@ -60,7 +60,7 @@ const WHEN_SENT: Record<string, Switch> = {
     if (textOf(number)) carrier.DOTNum = textOf(number)
   },
   HistoryRecordCount(count) {
-    if (wholeOf(count) > 0) engineTuning.HistoryRecordCount = wholeOf(count)
+    engineTuning.HistoryRecordCount = wholeOf(count)
   },
   PELLOW_DRIVER(drivers) {
     const driver = textOf(drivers)
