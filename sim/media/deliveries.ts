@@ -71,7 +71,7 @@ async function opens({ app }: Week, called: string) {
   const { waitingDelivery } = await import('../../src/jobs/delivery/deliveryRow.ts')
   const [stop] = calledIn(app.jobList.joblistAll).find(([, name]) => name === called)!
   await app.pushPage('jobdetails', { RouteDetailID: stop.RouteDetailID })
-  return openJobDetails(stop, await waitingDelivery(stop.RouteDetailID))
+  return openJobDetails(stop, await waitingDelivery(stop))
 }
 
 /** He delivers at one of today's stops: a check, a signature, a photo of the load. */

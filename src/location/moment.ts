@@ -4,7 +4,6 @@ import { watch } from 'vue'
 import { MINUTE } from '../core/text/units.ts'
 import { timeSince } from '../core/time/timeSince.ts'
 import { nameLocation } from '../places/locationText.ts'
-import { jobList, type RouteItem, stopOf } from '../records/route/jobList.ts'
 import { lastPosition } from '../records/route/lastPosition.ts'
 import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
 import { getBackgroundPoint } from './tracker.ts'
@@ -53,25 +52,3 @@ export async function findPlace(moment: Moment): Promise<void> {
 }
 
 const isSomewhere = ({ lat, lon }: Pick<Moment, 'lat' | 'lon'>) => lat !== 0 || lon !== 0
-
-/** A stop as a record names it: by its place and day. `turn` counts the stops at one place on one day, from 0; `others` are their ids. */
-export type NamedStop = Pick<RouteItem, 'RouteDetailID' | 'JobID' | 'routeDay'> & {
-  turn: number
-  others: number[]
-}
-
-const stopsAt = ({ JobID, routeDay }: Pick<RouteItem, 'JobID' | 'routeDay'>) =>
-  jobList.joblistAll.filter((item) => item.JobID === JobID && item.routeDay === routeDay)
-
-export function nameStop({ RouteDetailID, JobID, routeDay }: RouteItem): NamedStop {
-  const ids = stopsAt({ JobID, routeDay }).map((stop) => stop.RouteDetailID)
-  const others = ids.filter((id) => id !== RouteDetailID)
-  return { RouteDetailID, JobID, routeDay, turn: ids.indexOf(RouteDetailID), others }
-}
-
-/** The stop that a record names. When the office plans the day anew, it may have another id. Where it is taken off, none of the others is meant. */
-export function stopNamed(named: NamedStop): RouteItem | undefined {
-  const same = stopsAt(named)
-  const isMeant = (stop?: RouteItem) => stop && !named.others.includes(stop.RouteDetailID)
-  return stopOf(named.RouteDetailID) ?? [same[named.turn], same.at(-1)].find(isMeant)
-}

@@ -6,7 +6,7 @@ import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
-import { momentNow, nameStop } from '../../location/moment.ts'
+import { momentNow } from '../../location/moment.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { stopOf } from '../../records/route/jobList.ts'
@@ -47,8 +47,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
     tapSignature,
     pictureSaved,
   } = options
-  const item = stopOf(RouteDetailID ?? 0)
-  const stop = item && nameStop(item)
+  const stop = stopOf(RouteDetailID ?? 0)
   /** When and where the photo was taken, and signed. The driver may draw on it for a while. */
   const made = { photo: momentNow(), signature: momentNow() }
   const page = reactive({

@@ -11,7 +11,7 @@ import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { withPresentStops } from '../../jobs/sync/presentStops.ts'
+import { withPresentIDs, withSettledStops } from '../../jobs/sync/presentStops.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -46,7 +46,7 @@ const photos = uploader<PictureRow, UploadFailure>({
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
-    const rows = await withPresentStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+    const rows = await withSettledStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
     return withoutMadeStops(rows.filter(({ mainpic }) => isItsTurn(mainpic)))
   },
   async send(row) {
@@ -54,9 +54,7 @@ const photos = uploader<PictureRow, UploadFailure>({
     const noted = await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), mainpic])
     // A full phone couldn't note either that the carrier has the photo: it would go again each minute.
     if (!noted.ok) return refused('no answer')
-    // On a weak line the photos before this one may have taken an hour, and its stop may have another id by now.
-    const [present = row] = await db.read<PictureRow>('SELECT * FROM picture WHERE mainpic = ?', [mainpic])
-    return sendFile(mainpic, PHOTO, present)
+    return sendFile(mainpic, PHOTO, row)
   },
   async acknowledge(row, reply) {
     const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]
@@ -116,7 +114,8 @@ const additions = uploader<Addition, UploadFailure>({
 const sentMark = (column: Addition['column']) =>
   `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
 
-async function sendFile(path: string, kind: number, row: PictureRow) {
+async function sendFile(path: string, kind: number, waiting: PictureRow) {
+  const row = withPresentIDs(waiting)
   const file = path as FilePath
   const isSpoken = kind === ADDITIONS.audiofile.kind
   const { lat, lon } = row.lat === null ? lastPosition : row

@@ -1,7 +1,8 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { type Moment, type NamedStop, stopNamed } from '../../location/moment.ts'
+import type { Moment } from '../../location/moment.ts'
 import { insertInto } from '../../platform/storage/database.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
 import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import { ON_PHOTO, type SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
@@ -10,7 +11,7 @@ import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 export type Picture = {
   pictime: number
   made: Moment
-  stop?: NamedStop
+  stop?: Pick<RouteItem, 'RouteDetailID' | 'JobID' | 'ScheduleID'>
   mainpic: string
   annotatepic: string
   audiofile: string
@@ -24,13 +25,12 @@ export async function storePicture(picture: Picture): Promise<boolean> {
   // A stop that was made on the phone may have got the carrier's id while the camera was open.
   const carriersID = carriersIDIn(await carriersIDs())
   const { made, stop, signature, ...files } = picture
-  const present = stop && stopNamed(stop)
-  const routedetailid = carriersID(present?.RouteDetailID ?? stop?.RouteDetailID ?? NO_STOP)
+  const routedetailid = carriersID(stop?.RouteDetailID ?? NO_STOP)
   const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
     ...files,
     peopleid: getPeopleID(),
     jobid: carriersID(stop?.JobID ?? NO_STOP),
-    scheduleid: present?.ScheduleID ?? NO_STOP,
+    scheduleid: stop?.ScheduleID ?? NO_STOP,
     routedetailid,
     mainpicuploaded: 'N',
     annotatepicuploaded: files.annotatepic ? 'N' : 'Y',

@@ -10,7 +10,7 @@ import type { QueueTable } from '../../core/queues.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { withPresentStops } from '../../jobs/sync/presentStops.ts'
+import { withPresentIDs, withSettledStops } from '../../jobs/sync/presentStops.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import {
@@ -78,7 +78,7 @@ const COLUMNS = [
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
   async select() {
-    const rows = await withPresentStops(() => db.read<SignatureRow>(WAITING, [getPeopleID()]))
+    const rows = await withSettledStops(await db.read<SignatureRow>(WAITING, [getPeopleID()]))
     return sendable(rows, ({ routedetailid }) => [routedetailid])
   },
   async send(row) {
@@ -86,7 +86,8 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     const file = (row.filepath || NO_SIGNATURE) as FilePath
     const options = { timeoutMs: 5 * MINUTE }
     // The server expects this type, although signatures are PNG files.
-    return uploadFile(STORE_SIGNATURE_FROM_PHONE, { file, mimeType: 'image/jpeg' }, fieldsOf(row), options)
+    const fields = fieldsOf(withPresentIDs(row))
+    return uploadFile(STORE_SIGNATURE_FROM_PHONE, { file, mimeType: 'image/jpeg' }, fields, options)
   },
   async acknowledge(row, reply) {
     // Another server's answer has no such field, and the drawing would be gone.

@@ -4,12 +4,12 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { signal } from '../../core/signal.ts'
 import { momentNow } from '../../location/moment.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import { idsOf, type NamedStop, type RouteItem } from '../../records/route/jobList.ts'
 import { ON_DELIVERY, type SignatureRow } from '../../records/rows/inspection/signature.ts'
-import { carriersIDs, isLocalID } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs } from '../../server/lists/localIDs.ts'
 
-/** The row of this driver at this stop. The last driver's proof of the same stop may still wait for him. */
-const IS_THERE = `sigtype = '${ON_DELIVERY}' AND routedetailid = ? AND peopleid = ?`
+/** The row of this driver at the stop with one of these ids. The last driver's proof of the same stop may still wait for him. */
+const IS_THERE = `sigtype = '${ON_DELIVERY}' AND routedetailid IN (SELECT value FROM json_each(?)) AND peopleid = ?`
 
 export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
 
@@ -20,10 +20,10 @@ export type Receipt = { filePath: string; signed: boolean[] }
 export const deliveryStored = signal()
 
 /** What the driver has entered at this stop and the carrier doesn't have yet. */
-export async function waitingDelivery(RouteDetailID: number): Promise<Partial<Delivery>> {
+export async function waitingDelivery(stop: NamedStop): Promise<Partial<Delivery>> {
   const [row] = await db.read<SignatureRow>(
     `SELECT checknum, amountpaid, jobcontact, stopnotes FROM signature WHERE ${IS_THERE}`,
-    [RouteDetailID, getPeopleID()],
+    [JSON.stringify(idsOf(stop)), getPeopleID()],
   )
   if (!row) return {}
   const known = {
@@ -37,27 +37,27 @@ export async function waitingDelivery(RouteDetailID: number): Promise<Partial<De
 
 /** `made`: when and where he wrote it down. False if the phone couldn't store it. */
 export async function storeDelivery(
-  { RouteDetailID, PictureID }: Pick<RouteItem, 'RouteDetailID' | 'PictureID'>,
+  stop: NamedStop & Pick<RouteItem, 'PictureID'>,
   delivery: Delivery,
   receipt?: Receipt,
   made = momentNow(),
 ): Promise<boolean> {
   // A stop that the phone made may have got the carrier's id while its page was open.
-  const carriersID = isLocalID(RouteDetailID) ? (await carriersIDs()).get(RouteDetailID) : undefined
+  const ids = idsOf(stop).map(carriersIDIn(await carriersIDs()))
   const here = {
     timesigned: made.at,
     signlat: made.lat,
     signlon: made.lon,
-    pictureid: PictureID,
+    pictureid: stop.PictureID,
   }
-  const stored = await db.transact(deliveryStatements(carriersID ?? RouteDetailID, here, delivery, receipt))
+  const stored = await db.transact(deliveryStatements(ids, here, delivery, receipt))
   return stored.ok
 }
 
 type Columns = Partial<Record<keyof SignatureRow, SqlValue>>
 
 function deliveryStatements(
-  RouteDetailID: number,
+  ids: number[],
   here: Columns,
   delivery: Delivery,
   receipt?: Receipt,
@@ -77,18 +77,18 @@ function deliveryStatements(
     status: receipt ? 'N' : 'Y',
     peopleid: getPeopleID(),
     sigtype: ON_DELIVERY,
-    routedetailid: RouteDetailID,
+    routedetailid: ids.at(-1),
   }
   const places = Object.keys(first).fill('?').join(', ')
   return [
     {
       sql: `UPDATE signature SET ${Object.keys(change).map((column) => `${column} = ?`)} WHERE ${IS_THERE}`,
-      values: [...Object.values(change), RouteDetailID, getPeopleID()],
+      values: [...Object.values(change), JSON.stringify(ids), getPeopleID()],
     },
     {
       sql: `INSERT INTO signature (${Object.keys(first)}) SELECT ${places}
         WHERE NOT EXISTS (SELECT 1 FROM signature WHERE ${IS_THERE})`,
-      values: [...Object.values(first), RouteDetailID, getPeopleID()],
+      values: [...Object.values(first), JSON.stringify(ids), getPeopleID()],
     },
   ]
 }

@@ -5,11 +5,12 @@ import { GET_JOBS } from '../../core/commands.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { uploadPics } from '../../inspection/pictures/pictureUpload.ts'
 import { storePicture } from '../../inspection/pictures/storePicture.ts'
 import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
-import { momentNow, nameStop } from '../../location/moment.ts'
+import { momentNow } from '../../location/moment.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { getTodayList, jobList, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
@@ -18,9 +19,10 @@ import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { setRouteDays } from '../route/dayLists.ts'
 import { routeItem } from '../route/routeItem.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { withPresentIDs } from '../sync/presentStops.ts'
+import { sentJobs } from '../sync/route/sentJobs.ts'
 import { waitingDelivery } from './deliveryRow.ts'
 import { openJobDetails } from './jobDetails.ts'
-import { followStops } from './plannedAnew.ts'
 
 const STOP = 171
 const INK = `data:image/png;base64,${btoa('ink')}`
@@ -44,7 +46,7 @@ beforeEach(async () => {
 })
 
 async function opens(id = STOP) {
-  return openJobDetails(stopOf(id)!, await waitingDelivery(id))
+  return openJobDetails(stopOf(id)!, await waitingDelivery(stopOf(id)!))
 }
 
 /** The receiver draws on the pad that has just been opened. */
@@ -59,6 +61,13 @@ async function signs(name: string) {
   pad.page.sigJobContact = name
   await pad.saveSignature(INK)
   await day.time.settled()
+}
+
+/** The office plans visits of one customer for today. */
+function officePlans(...ids: number[]): void {
+  const ScheduleDate = formatDate(todayMidnight() + 8 * HOUR, 'MM/DD/YYYY HH:mm')
+  const JOBS = ids.map((RouteDetailID) => ({ RouteDetailID, JobID: 302, ScheduleDate }))
+  setRouteDays(sentJobs({ JOBS }, jobList.joblistAll))
 }
 
 const waiting = () => db.read<SignatureRow>('SELECT * FROM signature')
@@ -138,7 +147,7 @@ test.each(['before he signs', 'while the proof waits for the network', 'a moment
     details.close()
     await day.phone.files.write('cache/tempfiles/load.jpg', 'light')
     const photo = { mainpic: 'cache/tempfiles/load.jpg', annotatepic: '', audiofile: '' }
-    await storePicture({ ...photo, pictime: 5, made: momentNow(), stop: nameStop(details.stop()) })
+    await storePicture({ ...photo, pictime: 5, made: momentNow(), stop: details.stop() })
     await time.passes(2 * MINUTE)
     server.comesBack()
     if (when !== 'before he signs') await plansAnew()
@@ -151,13 +160,9 @@ test.each(['before he signs', 'while the proof waits for the network', 'a moment
 )
 
 test('a customer whose second visit the office takes off has signed the first one all the same', async () => {
-  setRouteDays([
-    { ...asSent(), CheckNum: '12', Signed: 'Y' },
-    { ...asSent(), RouteDetailID: STOP + 1 },
-  ])
-  const follow = followStops(jobList.joblistAll)
-  setRouteDays([{ ...asSent(), RouteDetailID: STOP + 2 }])
-  await follow()
+  officePlans(STOP, STOP + 1)
+  Object.assign(stopOf(STOP)!, { CheckNum: '12', Signed: 'Y' })
+  officePlans(STOP + 2)
   expect(stopOf(STOP + 2)).toMatchObject({ CheckNum: '12', Signed: 'Y' })
 })
 
@@ -174,7 +179,7 @@ test('a stop that the office takes off while its page is open signs no other vis
 })
 
 test('two visits that the office makes one have one proof, that of the first', async () => {
-  setRouteDays([asSent(), { ...asSent(), RouteDetailID: STOP + 1 }])
+  officePlans(STOP, STOP + 1)
   for (const [id, CheckNum] of [
     [STOP, '12'],
     [STOP + 1, '13'],
@@ -183,10 +188,8 @@ test('two visits that the office makes one have one proof, that of the first', a
     details.page.CheckNum = CheckNum
     await details.exit()
   }
-  const follow = followStops(jobList.joblistAll)
-  setRouteDays([{ ...asSent(), RouteDetailID: STOP + 2 }])
-  await follow()
-  expect([stopOf(STOP + 2)?.CheckNum, await waiting()]).toMatchObject([
+  officePlans(STOP + 2)
+  expect([stopOf(STOP + 2)?.CheckNum, (await waiting()).map(withPresentIDs)]).toMatchObject([
     '12',
     [
       { routedetailid: STOP + 2, checknum: '12' },

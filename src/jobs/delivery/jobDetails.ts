@@ -9,10 +9,10 @@ import { askForSignature } from '../../core/screen/signature.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
-import { type Moment, momentNow, nameStop, stopNamed } from '../../location/moment.ts'
+import { type Moment, momentNow } from '../../location/moment.ts'
 import { addShippingDocument } from '../../papers/shippingDocument.ts'
 import { phone } from '../../platform/phone.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import { idsOf, type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { checkForInvoiceFile, openDocument } from '../../server/files/documents.ts'
 import { opensDay } from '../made/opensDay.ts'
 import { removeStopAtCarrier } from '../made/stops.ts'
@@ -22,7 +22,7 @@ import { type Delivery, deliveryStored, type Receipt, storeDelivery } from './de
 
 const YES = 1
 
-const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes', 'named'] as const
+const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
 
 /**
  * The page of one stop. `waiting`: the driver's entries that the carrier doesn't have yet. The stop is looked up each time, as a new
@@ -31,15 +31,13 @@ const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes', 'named'] 
 export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {}) {
   let known = opened
   function stop(): RouteItem {
-    known = stopNamed(page.named) ?? known
+    known = stopOf(known.RouteDetailID) ?? known
     return known
   }
 
   const before = enteredAt({ ...opened, ...waiting })
   const page = reactive({
     ...before,
-    /** The stop as it was when he began to write: its id may be another one when he comes back. */
-    named: nameStop(opened),
     /** For each document, whether the receiver signs for it. */
     check: opened.documents.map(() => true),
   })
@@ -63,11 +61,8 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     form: page,
     attached: begun,
     entries: ENTRIES,
-    about: ({ named }) => [
-      named.RouteDetailID,
-      stopNamed(named)?.RouteDetailID === stop().RouteDetailID,
-      before,
-    ],
+    // The stop's first id: when he comes back, it may have another one.
+    about: () => [idsOf(opened)[0], before],
     missing: () => ({}),
     async save() {
       if (JSON.stringify(entered()) === lastStored) return true

@@ -104,6 +104,7 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
 
 /** What the phone has found out itself, and the carrier doesn't tell. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
+  formerIDs: held.formerIDs,
   saidStart: held.saidStart,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,

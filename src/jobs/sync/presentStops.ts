@@ -1,17 +1,23 @@
 import { officeFirst } from '../../papers/upload/officeFirst.ts'
+import { stopOf } from '../../records/route/jobList.ts'
 import { getJobs } from './getJobs.ts'
+
+/** A waiting row that names its stop by the id which that had when the driver was there. */
+type OfStop = { routedetailid: number | null }
 
 const isRouteHeard = officeFirst(() => getJobs({ fullJobComm: true }))
 
 /**
- * For the queues whose rows name a stop. The phone hears first whether the office has planned the day anew, as the stop has another id then.
- * `read` is called again after that. Without an answer, the rows of stops wait.
+ * The rows that can be sent now. The phone hears first whether the office has planned the day anew, as the stops have other ids then. Without an
+ * answer, the rows of stops wait.
  */
-export async function withPresentStops<Row extends { routedetailid: number | null }>(
-  read: () => Promise<Row[]>,
-): Promise<Row[]> {
-  const rows = await read()
-  const isOfStop = ({ routedetailid }: Row) => (routedetailid ?? 0) > 0
-  if (!rows.some(isOfStop)) return rows
-  return (await isRouteHeard()) ? read() : rows.filter((row) => !isOfStop(row))
+export async function withSettledStops<Row extends OfStop>(rows: Row[]): Promise<Row[]> {
+  const others = rows.filter(({ routedetailid }) => Number(routedetailid) <= 0)
+  return others.length === rows.length || (await isRouteHeard()) ? rows : others
+}
+
+/** The row as the carrier is told it: with its stop's present ids. */
+export function withPresentIDs<Row extends OfStop>(row: Row): Row {
+  const stop = stopOf(Number(row.routedetailid))
+  return stop ? { ...row, routedetailid: stop.RouteDetailID, scheduleid: stop.ScheduleID } : row
 }

@@ -27,7 +27,7 @@ const arrivals = uploader<SendarrivalRow>({
       jobName: row.jobname,
       at: row.arrivaltime || null,
       routeID: row.routeid,
-      routeDetailID: row.routdetailid,
+      routeDetailID: stopOf(row.routdetailid)?.RouteDetailID ?? row.routdetailid,
     }),
   async acknowledge(row, reply) {
     mergeRouteTimes(reply)

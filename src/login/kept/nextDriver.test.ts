@@ -191,7 +191,7 @@ test("a driver's unsent delivery waits for him, and the next one has his own at 
     carrier.suffer({ kind: 'down' })
     const { storeDelivery, waitingDelivery } = await thisRun()
     const delivery = { CheckNum, AmountPaid: 0, ContactName: name, StopNotes: '' }
-    expect(await waitingDelivery(7001)).toEqual({})
+    expect(await waitingDelivery({ RouteDetailID: 7001 })).toEqual({})
     expect(await storeDelivery({ RouteDetailID: 7001, PictureID: 0 }, delivery)).toBe(true)
     await time.passes(SECOND)
     await signOut()

@@ -20,6 +20,8 @@ export type RouteItem = Place & {
   /** A route day that the phone made has an id above `LAST_SERVER_ID`, as have its stops and locations. */
   RouteID: number
   RouteDetailID: number
+  /** The ids that it had before the office planned its day anew, the first one first. */
+  formerIDs?: number[]
   ScheduleID: number
   /** The log day of `ScheduleDate`. */
   routeDay: number
@@ -139,6 +141,13 @@ export const getTodayList = (): RouteDay | undefined =>
 export const sourcesOf = (day: number): RouteItem[] =>
   jobList.joblistAll.filter((item) => item.routeDay === day && item.JobLocationBased === AG_SOURCE)
 
-/** The stop with this id. Keep the id, not the item: the carrier's next list brings new items. */
-export const stopOf = (RouteDetailID: number): RouteItem | undefined =>
-  RouteDetailID === 0 ? undefined : jobList.joblistAll.find((item) => item.RouteDetailID === RouteDetailID)
+/** The stop that has this id, or had it. Keep the id, not the item: the carrier's next list brings new items. */
+export const stopOf = (id: number): RouteItem | undefined =>
+  id === 0
+    ? undefined
+    : jobList.joblistAll.find((item) => item.RouteDetailID === id || item.formerIDs?.includes(id))
+
+export type NamedStop = Pick<RouteItem, 'RouteDetailID' | 'formerIDs'>
+
+/** All ids that the stop has had. A page or a waiting row names it by the one that it had then. */
+export const idsOf = ({ RouteDetailID, formerIDs = [] }: NamedStop) => [...formerIDs, RouteDetailID]

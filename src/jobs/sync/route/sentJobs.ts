@@ -1,5 +1,5 @@
 import { deviceLog } from '../../../core/deviceLog.ts'
-import type { RouteItem } from '../../../records/route/jobList.ts'
+import { idsOf, type RouteItem } from '../../../records/route/jobList.ts'
 import { objectOf, textOf, wholeOf } from '../../../server/fields.ts'
 import type { Reply } from '../../../server/request.ts'
 import { readRouteItem } from '../../route/readRouteItem.ts'
@@ -12,14 +12,34 @@ import { isBehindCarrier, isUntold } from '../../times/carriersTimes.ts'
 export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefined {
   const { JOBS } = reply
   if (!Array.isArray(JOBS)) return undefined
-  const known = new Map(held.map((item) => [item.RouteDetailID, item]))
-  const items = JOBS.map((job) => {
-    const row = unpacked(objectOf(job), reply)
-    // The start and end of a day that the phone made have the id 0. They are no earlier copy of a sent item.
-    return itemOf(row, known.get(wholeOf(row.RouteDetailID) || -1))
-  }).filter((item) => item !== undefined)
+  const rows = JOBS.map((job) => unpacked(objectOf(job), reply))
+  const copyOf = copiesIn(held, rows)
+  const items = rows.map((row) => itemOf(row, copyOf(row))).filter((item) => item !== undefined)
   if (items.length < JOBS.length) deviceLog(`JOBS: ${JOBS.length - items.length} not readable`)
   return items.length > 0 || JOBS.length === 0 ? items : undefined
+}
+
+/**
+ * Returns a function that finds the phone's copy of a sent stop. When the office plans a day anew, its stops get other ids: the first new visit
+ * of a place is then the first one that has gone.
+ */
+function copiesIn(held: RouteItem[], rows: Reply[]): (row: Reply) => RouteItem | undefined {
+  // The start and end of a day that the phone made have the id 0. They are no earlier copy of a sent item.
+  const stops = held.filter(({ RouteDetailID }) => RouteDetailID)
+  const known = new Map(stops.map((stop) => [stop.RouteDetailID, stop]))
+  const sent = new Set(rows.map((row) => wholeOf(row.RouteDetailID)))
+  const gone = new Set<RouteItem | undefined>(
+    stops
+      .filter(({ RouteDetailID }) => !sent.has(RouteDetailID))
+      .map((stop) => ({ ...stop, formerIDs: idsOf(stop) })),
+  )
+  return (row) => {
+    const isSameVisit = (stop?: RouteItem) =>
+      stop?.JobID === wholeOf(row.JobID) && stop.routeDay === readRouteItem(row)?.routeDay
+    const copy = known.get(wholeOf(row.RouteDetailID)) ?? [...gone].find(isSameVisit)
+    gone.delete(copy)
+    return copy
+  }
 }
 
 /** A stop as the carrier sends it. If the phone has times that the carrier hasn't heard, those stay. */

@@ -7,13 +7,12 @@ import { hasJobList } from '../../../papers/followVehicle.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
-import { jobList, stopOf } from '../../../records/route/jobList.ts'
+import { idsOf, jobList, stopOf } from '../../../records/route/jobList.ts'
 import { beginRoute, routeData } from '../../../records/route/routeData.ts'
 import { textOf, wholeOf } from '../../../server/fields.ts'
 import { isLocalID } from '../../../server/lists/localIDs.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
-import { followStops } from '../../delivery/plannedAnew.ts'
 import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
@@ -49,11 +48,9 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight()).map(withUntoldTimes)
-    hearOf(present.filter((item) => isBehindCarrier(stopOf(item.RouteDetailID), item)))
+    hearOf(present.filter((item) => isBehindCarrier(stopOf(idsOf(item)[0]), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
-    const follow = followStops(held)
     setRouteDays(stops)
-    await follow()
   }
 
   void settleReporting()
