@@ -198,7 +198,9 @@ async function isSettled(silence: Silence): Promise<boolean> {
   }
   const main = answerExpected(shown, duty)
   if (main !== undefined) return ask(silence, since, main)
-  if (!wasAtWork && hasMoved && !shown.isRemembered && satInTruck(silence, miles)) await askIfDrove(since)
+  // While the engine was silent before, the phone may have counted on, and his log tells these miles.
+  const unlogged = Math.min(miles ?? 0, obdData.lastTruckDistance - (row.odometer ?? 0))
+  if (!wasAtWork && hasMoved && !shown.isRemembered && satInTruck(silence, unlogged)) await askIfDrove(since)
   return true
 }
 
@@ -206,7 +208,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
  * Whether he sat in his truck, and only he knows when: phone and truck have gone as far. Others may have driven the truck of who wakes elsewhere. A
  * drive that has left no time for a halt is listed as unidentified.
  */
-function satInTruck({ from, until, stand, woke, truck }: Silence, miles = 0): boolean {
+function satInTruck({ from, until, stand, woke, truck }: Silence, miles: number): boolean {
   const apart = woke && stand && truck === undefined ? milesApart(stand, woke) : 0
   const isOwn = duty.moveType === NO_MOVE && !isTeamToday()
   return isOwn && miles > SHORTEST_DRIVE && 2 * apart > miles && !hasDrivenOn(until - from, apart)
