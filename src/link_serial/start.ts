@@ -20,9 +20,10 @@
 import { FRAMED_DEVICE, OBD_ADAPTER } from '../config/facts/engineDevice.ts'
 import type { Folder } from '../core/folder.ts'
 import { useSerialRoad } from '../link_wifi_ble/serialRoad.ts'
+import { passOverSilent } from './connection/adapters.ts'
 import { start, stop, useSerialFamilies } from './connection/connect.ts'
 import { bluetoothSerial } from './connection/link.ts'
-import { reconnectWished } from './connection/serialState.ts'
+import { reconnectWished, silenceNoticed } from './connection/serialState.ts'
 import { framedDevice } from './framed/framedDevice.ts'
 import { obdAdapter } from './obd/adapter.ts'
 
@@ -34,6 +35,10 @@ export default {
     reconnectWished.on(() => {
       stop()
       void start()
+    })
+    silenceNoticed.on(() => {
+      stop()
+      void passOverSilent().then(start)
     })
   },
 } satisfies Folder

@@ -14,7 +14,7 @@ import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { pairedAdapters, rememberAdapter } from './adapters.ts'
+import { adaptersInTurn, pairedAdapters, rememberAdapter } from './adapters.ts'
 import { emptyQueue } from './commandQueue.ts'
 import { startPump, stopPump } from './pump.ts'
 import { isTaken, listenAnew, type SerialFamily, serial } from './serialState.ts'
@@ -86,12 +86,7 @@ async function connect(): Promise<void> {
   if (!isWanted() || (await open({ address: remembered, name: configText('MODEM_NAME') }, isWanted))) return
 
   addToLog('BLUETOOTH: ConnectToDevice(): Failed to connect to the device: ')
-  const others = (await pairedAdapters()) ?? []
-  for (const [place, adapter] of others.entries()) {
-    // The remembered adapter has just been tried. It is tried again only if it stands first in the list.
-    if (place > 0 && adapter.address === remembered) continue
-    if (!isWanted() || (await open(adapter, isWanted))) return
-  }
+  for (const adapter of await adaptersInTurn()) if (!isWanted() || (await open(adapter, isWanted))) return
   if (!isWanted()) return
   addToLog('BLUETOOTH: Failed to Discover a device that we could connect to')
   obdData.lastVIN = ''

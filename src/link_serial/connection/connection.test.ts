@@ -77,8 +77,8 @@ test("the driver chooses among the adapters that may be the truck's, or the shee
 })
 
 test.each([
-  { paired: ['A', 'B', 'C'], tried: ['A', 'A', 'B', 'C'] },
-  { paired: ['B', 'A', 'C'], tried: ['A', 'B', 'C'] },
+  { paired: ['A', 'B', 'C'], tried: ['A', 'B', 'C', 'A'] },
+  { paired: ['B', 'A', 'C'], tried: ['A', 'C', 'B', 'A'] },
 ])('A is out of range, and $paired are paired', async ({ paired, tried }) => {
   const { time, asked, comesNear } = await dayWith(...paired)
   await storeSettings({ MODEM_ADDRESS: 'A' })

@@ -9,7 +9,7 @@ import { addToLog } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
-import { listenAnew, reconnectWished, type SerialFamily, serial } from './serialState.ts'
+import { listenAnew, type SerialFamily, serial, silenceNoticed } from './serialState.ts'
 
 const { after, cancel, isRunning } = ownTimers()
 
@@ -50,7 +50,7 @@ function beat(family: SerialFamily): void {
   if (family.takesRunCommand?.() && isDue(lastProcessedResponse, 30 * SECOND)) sendRunCommand()
   if (!isDue(lastProcessedResponse, Math.max(60 * SECOND, 2 * engineTuning.modemReadFrequency))) return
   listenAnew()
-  reconnectWished.emit()
+  silenceNoticed.emit()
 }
 
 const RUN_COMMAND = 0x52
@@ -70,7 +70,7 @@ async function write(content: string | Uint8Array, shown: string): Promise<void>
   if (!serial.openFor || isDue(serial.lastCommandResponse, patience)) {
     // The command is dropped: the new connection begins with its own. An order to erase must never reach a device whose
     // answer nobody hears.
-    reconnectWished.emit()
+    silenceNoticed.emit()
     return
   }
   const written = await phone.bluetoothSerial?.write(content)

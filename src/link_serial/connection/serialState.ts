@@ -43,3 +43,6 @@ export function listenAnew(): void {
 
 /** The link must be closed and opened again. */
 export const reconnectWished = signal()
+
+/** The link is open, and the device or its truck doesn't answer. */
+export const silenceNoticed = signal()

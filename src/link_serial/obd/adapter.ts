@@ -12,9 +12,9 @@ import { headOfQueue, queueCommand, removeHead } from '../connection/commandQueu
 import { start, stop } from '../connection/connect.ts'
 import {
   noteProcessedResponse,
-  reconnectWished,
   type SerialFamily,
   serial,
+  silenceNoticed,
 } from '../connection/serialState.ts'
 import { addFrame, addJ1939Frame, isWhole, NOTHING } from './frames.ts'
 import { clearObdTimers, isStreaming, streamFromTruck } from './polling.ts'
@@ -78,7 +78,7 @@ const NOTICES: [begin: string, hear: () => void][] = [
 /** The adapter's own commands, and how the answer to each is read. */
 const ANSWERS: Partial<Record<string, (line: string) => void>> = {
   STPRS: takeProtocol,
-  STP42: (line) => (line.startsWith('OK') ? beginValues() : reconnectWished.emit()),
+  STP42: (line) => (line.startsWith('OK') ? beginValues() : silenceNoticed.emit()),
   STSN: takeSerialNumber,
   STI: (line) => addToLog(`Adapter firmware ${line}`),
   STDI: (line) => addToLog(`Adapter ${line}`),
@@ -206,7 +206,7 @@ function takeProtocol(line: string): void {
   obdData.protocol = ['CAN 11', 'CAN 29'].find((bus) => line.includes(bus)) ?? ''
   if (line.startsWith('AUTO, ')) beginValues()
   // The adapter doesn't know this command, or has found no truck.
-  else reconnectWished.emit()
+  else silenceNoticed.emit()
 }
 
 function beginValues(): void {
