@@ -276,4 +276,18 @@ holdAll([
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 6 minutes; drives to the quarry; 5 minutes; his clock is 30 minutes fast; drives to the mill; off duty; stops the engine; 10 minutes; on duty; 32 minutes',
     },
   },
+  {
+    so: 'who rests where he has stopped the engine, and drives on as the app ends, has the miles of that drive, and has rested before them',
+    make: 'OBD-II',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; stops the engine; 26 minutes; sleeper; 38 minutes; on duty; drives to the port, and the app dies after 0 minutes; 9 minutes',
+    },
+  },
+  {
+    so: 'so has he whose phone sleeps on a long haul',
+    make: 'J1939',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; stops the engine; 26 minutes; sleeper; 38 minutes; on duty; drives to the far mill, and the phone sleeps after 0 minutes; 9 minutes; looks at the phone; 5 minutes',
+    },
+  },
 ])

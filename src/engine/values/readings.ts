@@ -16,6 +16,7 @@ import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { recordOdometer } from '../engineRows.ts'
 import { routeSaveWished, sleepNoticed } from '../wishes.ts'
@@ -120,9 +121,9 @@ function readBack(rows: ElogRow[], reckoned: Reckoned & { miles: number }): Elog
 /** When the truck was back from a way that the log lacks: at the end of the duty in which its driver was carried farthest. */
 function endOfGap(rows: ElogRow[], since: number): number {
   const duties = rows.filter(tellsTime)
-  const placeOf = ({ lat, lon }: ElogRow) => ({ lat: Number(lat), lon: Number(lon) })
+  const placeOf = ({ lat, lon }: Pick<ElogRow, 'lat' | 'lon'>) => ({ lat: Number(lat), lon: Number(lon) })
   const way = (row: ElogRow) =>
-    Math.round(milesApart(placeOf(row), placeOf(duties[duties.indexOf(row) + 1] ?? row)))
+    Math.round(milesApart(placeOf(row), placeOf(duties[duties.indexOf(row) + 1] ?? lastPosition)))
   const stood = duties.filter(({ status, endtime }) => status !== DRIVING && endtime > since)
   const farthest = stood.toSorted((one, other) => way(other) - way(one))[0]
   return farthest ? farthest.endtime - 1 : Date.now()
