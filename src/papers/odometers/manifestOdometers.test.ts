@@ -119,7 +119,6 @@ test.each([
 test.each([
   { slips: [{ stands: 256_420 }], types: { stands: 256_437 } },
   { slips: [{ stands: 256_037 }], types: { stands: 256_437 } },
-  { slips: [{ stands: 256_037 }], drivesOn: true, types: { stands: 256_447 } },
   { slips: [{ stands: 256_735 }], drivesOn: true, types: { stands: 256_447 } },
   { slips: [{ stands: 256_437 }, { found: 256_425 }], types: { found: 256_415 } },
   { slips: [{ stands: 256_420 }], changesTruck: true, types: { stands: 256_437 } },
@@ -158,31 +157,28 @@ test.each([
   },
 )
 
-test.each([-300, 300])(
-  'who mistypes the last odometer by %i while the device is silent, drives on and types it again, has his log back',
-  async (slip) => {
-    const { driver, truck, time, phone } = await simulatedDay({ engineDevice: true })
-    const drives = async () => {
-      truck.drive()
-      await time.passes(10 * MINUTE)
-      truck.brake()
-      await time.passes(10 * MINUTE)
-    }
-    await driver.goes(ON_DUTY)
-    await drives()
-    phone.bluetoothLe.says = () => undefined
-    await time.passes(15 * MINUTE)
-    const manifest = openManifestOdometers()
-    const last = routeData.routeODEnd!
-    manifest.changeEndOD(last + slip)
-    await drives()
-    manifest.changeEndOD(last + 10)
-    await time.passes(MINUTE)
-    const odometers = (await readDay(todayMidnight())).map(({ odometer }) => Number(odometer) - last)
-    expect(odometers).toEqual([-10, -10, -10, 0, 0, 10])
-    expect(routeData.routeODStart).toBe(last - 10)
-  },
-)
+test('who types too high an odometer while the device is silent, drives on and types it again, has his log back', async () => {
+  const { driver, truck, time, phone } = await simulatedDay({ engineDevice: true })
+  const drives = async () => {
+    truck.drive()
+    await time.passes(10 * MINUTE)
+    truck.brake()
+    await time.passes(10 * MINUTE)
+  }
+  await driver.goes(ON_DUTY)
+  await drives()
+  phone.bluetoothLe.says = () => undefined
+  await time.passes(15 * MINUTE)
+  const manifest = openManifestOdometers()
+  const last = routeData.routeODEnd!
+  manifest.changeEndOD(last + 300)
+  await drives()
+  manifest.changeEndOD(last + 10)
+  await time.passes(MINUTE)
+  const odometers = (await readDay(todayMidnight())).map(({ odometer }) => Number(odometer) - last)
+  expect(odometers).toEqual([-10, -10, -10, 0, 0, 10])
+  expect(routeData.routeODStart).toBe(last - 10)
+})
 
 test.each([
   { isDriven: false, readings: [88_412, 88_425], known: [88_425, 88_425] },

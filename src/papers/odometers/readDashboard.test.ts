@@ -38,24 +38,6 @@ test.each([
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
 })
 
-test('an odometer that he had mistyped before he drove gives way to two readings that agree', () => {
-  resetRecords()
-  onTestFinished(resetRecords)
-  Object.assign(routeData, { routeTractorID: 43 })
-  setOdometers({ routeODStart: 884_120, routeODEnd: 884_208 })
-  // At the pump he has left the field empty, twice.
-  const known = [0, 0, 88_430, 88_500].map((miles) => {
-    readDashboard(miles)
-    return [routeData.routeODStart, routeData.routeODEnd]
-  })
-  expect(known).toEqual([
-    [884_120, 884_208],
-    [884_120, 884_208],
-    [884_120, 884_208],
-    [88_412, 88_500],
-  ])
-})
-
 test('what a colleague has read in the same truck, on the same phone, counts for nobody else', () => {
   resetRecords()
   onTestFinished(resetRecords)

@@ -1,13 +1,7 @@
 // What the driver reads from the dashboard of a truck whose engine is silent. Nobody else knows how far others have driven it, and the phone may
 // have counted from 0. Each of his words is kept beside what the phone had counted by then, and the day's odometers are reckoned from all of them anew:
 // from 1 to 21 becomes 256,880 to 256,900 once he has read that. So what he has mistyped leaves no trace when he types it again.
-import {
-  engineOf,
-  isBelieved,
-  isSameCount,
-  MISCOUNTED,
-  odometersOf,
-} from '../../config/lookups/odometerReadings.ts'
+import { engineOf, isBelieved, isSameCount, odometersOf } from '../../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -43,18 +37,10 @@ function known() {
   return { ...said, last, counted: last - aheadAt(Date.now(), believed(said.words)) }
 }
 
-/**
- * His last word counts, then with what he has found the truck, and of the others each that can be true beside those. The phone may have counted less than
- * the truck has driven, or more: a reading that is off by itself was a slip.
- */
+/** His last word counts, and each earlier one that can be true beside it. */
 function believed(words: Word[]): Word[] {
-  const latest = words.toReversed()
   const kept: Word[] = []
-  for (const word of [latest[0], ...latest.filter(({ at }) => !at), ...latest.filter(({ at }) => at)]) {
-    const off = kept.map((other) => other.miles - other.counted - word.miles + word.counted)
-    const isAlone = off.length > 1 && (Math.min(...off) > MISCOUNTED || Math.max(...off) < -MISCOUNTED)
-    if (!isAlone && kept.every((other) => areBothTrue(word, other))) kept.push(word)
-  }
+  for (const word of words.toReversed()) if (kept.every((other) => areBothTrue(word, other))) kept.push(word)
   const readings = kept.toSorted((one, other) => one.counted - other.counted)
   const [{ miles, counted }] = readings
   const found = { at: 0, counted: words[0].counted, miles: miles - counted + words[0].counted }
@@ -73,16 +59,14 @@ function aheadAt(time: number, words: Word[]): number {
 }
 
 /**
- * The driver has read the dashboard of the route's truck at the pump or for an inspection, perhaps some time ago. Where the truck still stands as he
- * read it last, he had mistyped that. If two readings agree, what was known before them was a slip.
+ * The driver has read the dashboard of the route's truck at the pump or for an inspection, perhaps some time ago. It counts if the truck can have come so
+ * far. Where the truck still stands as he read it last, he had mistyped that.
  */
 export function readDashboard(miles: number): void {
   const { last, read } = known()
   // An engine may count otherwise than its dashboard.
-  if (!miles || miles === last || engineOf(routeData.routeTractorID)) return
-  const isAgreed = read > 0 && isSameCount(read, miles) && !isSameCount(miles, last)
-  if (isAgreed || read === last || (miles > last && isBelieved(miles, last))) standsAt(miles)
-  else keep(nameOfDay(), { read: miles })
+  if (!miles || engineOf(routeData.routeTractorID)) return
+  if (read === last || (miles > last && isBelieved(miles, last))) standsAt(miles)
 }
 
 /** The driver says where the truck stands. */
