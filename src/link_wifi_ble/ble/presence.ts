@@ -22,17 +22,24 @@ import { checkPluginPower } from './powerCheck.ts'
 import { linkPt30 } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
 
-/** Listens for the devices near the phone, whether a link is up or not. */
+/** Lists the devices near the phone, whether one is linked or not. One that is heard may become the chosen one. */
 export async function listenForDevices(): Promise<void> {
   // The truck finder listens for itself, and chooses the device.
   if (isUpdateStarting() || appState.adminMode) return
-  // While no old device is linked, none stays chosen: `findOldDevices` then chooses the one that is near now.
-  if (hearing.road === 'Bluetooth LE') promote([IOSIX_WIFI])
-  else if (getCurrentEngineConnection() === IOSIX_WIFI && engineHeard() === 'none' && !deviceOfDriver())
-    forgetModem()
+  if (hearing.road === 'Bluetooth LE') switchToBluetoothFrom(IOSIX_WIFI)
+  else forgetSilentOldDevice()
   checkPluginPower()
   dropGoneDevices()
   await scan(25, hear)
+}
+
+/**
+ * A device with Wi-Fi stays chosen only while it is linked: the driver may have changed trucks. `findOldDevices` then chooses
+ * the one that is near. One that the driver has paired himself stays.
+ */
+function forgetSilentOldDevice(): void {
+  const isSilent = getCurrentEngineConnection() === IOSIX_WIFI && engineHeard() === 'none'
+  if (isSilent && !deviceOfDriver()) forgetModem()
 }
 
 function hear(heard: LeDevice): void {
@@ -45,24 +52,22 @@ function hearIoSix({ serial }: Device): void {
   const listed = deviceNamed(serial)
   if (!listed || deviceOfDriver()) return
   if (engineHeard() === 'none' && mayBeOnBoard(listed)) storeModem({ serial, address: addressOf(serial) })
-  promote([IOSIX_WIFI])
+  switchToBluetoothFrom(IOSIX_WIFI)
 }
 
 function hearPt30(device: Device, name: string): void {
   if (engineHeard() !== 'talks') linkPt30(device)
   // Headsets have "PT" in their names, too. Only the device's full name may turn on a link that was off.
-  if (name.includes('PT30_')) promote([NO_DEVICE, IOSIX_WIFI])
+  if (name.includes('PT30_')) switchToBluetoothFrom(NO_DEVICE, IOSIX_WIFI)
 }
 
 /**
- * Changes the settings to Bluetooth LE, if they name one of these families now. Bluetooth serial is never among them: a
- * neighbour's device must not take the driver off his own.
+ * From now on the phone links over Bluetooth LE, if the settings name one of these `families` now. Bluetooth serial is never
+ * among them: a neighbour's device must not take the driver off his own.
  */
-function promote(families: number[]): void {
+function switchToBluetoothFrom(...families: number[]): void {
   if (families.includes(getCurrentEngineConnection()) && !isBleBarred()) void takeRoad('Bluetooth LE')
 }
-
-const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
 
 /** 90 mph, and on purpose not 40: in slower traffic, the device may be that of a truck alongside. */
 const FAST_MPS = 40
@@ -73,5 +78,5 @@ export async function findDeviceInFastTruck(): Promise<void> {
   const fix = await getCurrentGpsPos()
   // A position that is dated a year ahead isn't believed.
   if (!fix || fix.at - Date.now() >= 365 * 24 * HOUR || (fix.speedMetersPerSecond ?? 0) <= FAST_MPS) return
-  if (await isThereBLEDevice()) promote([NO_DEVICE])
+  if (await scanFor(({ name }) => isIoSixName(name))) switchToBluetoothFrom(NO_DEVICE)
 }
