@@ -43,20 +43,24 @@ test('a truck drives at the speed of its road, counts what it drove, and crosses
   expect(truck.state.engineHours - engineHours).toBeCloseTo(4 + 1 / 60, 1)
 })
 
-test.each(ROAD_NAMES)("along the road %s the truck halts at each of the carrier's doors", (name) => {
-  steppedTime('2026-05-04T06:00')
-  const truck = simulatedTruck(() => undefined)
-  truck.take(name)
-  for (const { place } of staysAlong(name)) {
-    truck.driveToNextStop()
-    let [before, hardestBraking] = [0, 0]
-    do {
-      before = truck.state.speedKmh
-      truck.runsAhead(SECOND)
-      hardestBraking = Math.max(hardestBraking, before - truck.state.speedKmh)
-    } while (truck.state.speedKmh > 0)
-    const { JobLat: lat, JobLon: lon } = PLACES[place]
-    expect(truck.state.spot).toMatchObject({ lat, lon })
-    expect(hardestBraking).toBeLessThan(7)
-  }
-})
+test.each(ROAD_NAMES)(
+  "along the road %s the truck halts at each of the carrier's doors, there and back",
+  (name) => {
+    steppedTime('2026-05-04T06:00')
+    const truck = simulatedTruck(() => undefined)
+    truck.take(name)
+    const stays = staysAlong(name)
+    for (const { place } of [...stays, ...stays.toReversed().slice(1)]) {
+      truck.driveToNextStop()
+      let [before, hardestBraking] = [0, 0]
+      do {
+        before = truck.state.speedKmh
+        truck.runsAhead(SECOND)
+        hardestBraking = Math.max(hardestBraking, before - truck.state.speedKmh)
+      } while (truck.state.speedKmh > 0)
+      const { JobLat: lat, JobLon: lon } = PLACES[place]
+      expect(truck.state.spot).toMatchObject({ lat, lon })
+      expect(hardestBraking).toBeLessThan(7)
+    }
+  },
+)

@@ -96,7 +96,7 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
 
   function arrive(): void {
     halt()
-    direction = direction === 1 ? -1 : 1
+    turn()
   }
 
   const heading = () => (state.spot.headingDegrees + (direction === 1 ? 0 : 180)) % 360
@@ -138,12 +138,19 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     haltKm = halt
   }
 
+  /** Where on its road the truck comes to the carrier's next stop. After the last one it turns round. */
   function nextStop(): number {
     const stops = staysAlong(state.road).map(({ place }) =>
       way.kmOf(PLACES[place].JobLat, PLACES[place].JobLon),
     )
-    const ahead = stops.filter((stop) => (stop - km) * direction > 0.05)
+    const isAhead = (stop: number) => (stop - km) * direction > 0.05
+    if (!stops.some(isAhead)) turn()
+    const ahead = stops.filter(isAhead)
     return direction === 1 ? Math.min(...ahead, way.lengthKm) : Math.max(...ahead, 0)
+  }
+
+  function turn(): void {
+    direction = direction === 1 ? -1 : 1
   }
 
   livesOn()
@@ -173,10 +180,8 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     },
     drive: () => driveAt(Infinity),
     driveAt: (speedKmh: number) => driveAt(speedKmh),
-    /** Turns round: the truck goes back the way it came. */
-    turn(): void {
-      direction = direction === 1 ? -1 : 1
-    },
+    /** The truck goes back the way it came. */
+    turn,
     /** Drives on, and halts at the door of the carrier's next stop. */
     driveToNextStop: () => driveAt(Infinity, nextStop()),
     /** Fast enough for driving to go on, too slow for the phone alone to begin it. */

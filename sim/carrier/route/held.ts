@@ -22,7 +22,10 @@ export function routeDays(
   const items = carrier.routes[driver.id] ?? pastRoutes(driver, now)
   for (let day = items.at(-1)!.routeDay; day < until; ) {
     day = dayDelta(day, 1, driver.zone)
-    items.push(...(carrier.isRegular ? planTrip(driver, day, carrier.road) : openDay(driver, day)))
+    const before = items.at(-1)
+    items.push(
+      ...(carrier.isRegular ? planTrip(driver, day, carrier.road, { before }) : openDay(driver, day)),
+    )
     if (carrier.isRegular) carrier.listedFrom[driver.id] = day
   }
   carrier.listedFrom[driver.id] ??= until
@@ -70,7 +73,7 @@ export function revise(
 export function planAnew(carrier: Holdings, driver: Driver, now: number): void {
   const today = setToMidnightTz(now, driver.zone)
   const others = routeDays({ carrier, driver, now }).filter(({ routeDay }) => routeDay !== today)
-  const items = planTrip(driver, today, carrier.road, carrier.lastID + 1)
+  const items = planTrip(driver, today, carrier.road, { firstID: carrier.lastID + 1 })
   carrier.lastID += items.length
   carrier.routes[driver.id] = [...others, ...items]
   carrier.calledUp.push(driver.id)

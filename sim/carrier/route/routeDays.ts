@@ -74,11 +74,23 @@ export function pastRoutes(driver: Driver, now: number): RouteItem[] {
   }).flat()
 }
 
-/** The stops of a day on the road. It ends where the road does; a usual day ends at the driver's home terminal. */
-export function planTrip(driver: Driver, day: number, road?: RoadName, firstID?: number): RouteItem[] {
-  const [, JobLat, JobLon] = road ? ROADS[road].at(-1)! : []
-  const end = JobLat && JobLon ? { JobLat, JobLon } : PLACES[driver.home]
-  return planDay(driver, day, staysOf(driver, road).map(stopOfStay), end, firstID)
+/**
+ * The stops of a day on the road. It ends where the road does; a usual day ends at the driver's home terminal. If the day
+ * before has ended at the far end of this road, its stops lie on the way back.
+ */
+export function planTrip(
+  driver: Driver,
+  day: number,
+  road?: RoadName,
+  { firstID, before }: { firstID?: number; before?: Position } = {},
+): RouteItem[] {
+  const stops = staysOf(driver, road).map(stopOfStay)
+  if (!road) return planDay(driver, day, stops, PLACES[driver.home], firstID)
+  const [start, end] = [ROADS[road][0], ROADS[road].at(-1)!].map(([, JobLat, JobLon]) => ({ JobLat, JobLon }))
+  const isWayBack = before?.JobLat === end.JobLat && before.JobLon === end.JobLon
+  if (!isWayBack) return planDay(driver, day, stops, end, firstID)
+  const back = stops.map(({ due }, index) => ({ due, place: stops.at(-1 - index)!.place }))
+  return planDay(driver, day, back, start, firstID)
 }
 
 /** A day on which nobody is sent anywhere yet. */
