@@ -1,8 +1,20 @@
 // Times the start of the installed app, in turn with an empty page: a machine that is busy meanwhile slows both alike.
 import { readdirSync } from 'node:fs'
-import { chromium } from '@playwright/test'
-import { serve } from './benchBuild.mjs'
-import { workOf } from './benchHalfYear.mjs'
+import { type BrowserContext, chromium, type LaunchOptions } from '@playwright/test'
+import type { PreviewServer } from 'vite'
+import { signIn, startApp } from '../tests/app.ts'
+import { addressOf, serve } from './benchBuild.ts'
+import { workOf } from './benchHalfYear.ts'
+
+/** In ms since the page was asked for. `held`: by how much, in all, tasks have held the page for longer than 50 ms each. */
+type Times = { seen: number; usable: number; held: number }
+/** `picture`: what the app shows first at its next start. */
+type Phone = { url: string; context: BrowserContext; picture?: string }
+type Phones = Record<'login' | 'empty' | 'home' | 'homeLater', Phone>
+
+declare global {
+  var startTimes: () => Promise<Times>
+}
 
 const STARTS = 5
 /** How many times slower than this machine. */
@@ -19,24 +31,27 @@ const EMPTY_PAGE = `
  * Yields for each machine the usual time to the login page, to an empty page, and to the home page with two weeks and with half a
  * year of work on the phone.
  */
-export async function* timeStarts({ folder, launchOptions, ...driver }) {
+export async function* timeStarts(folder: string, launchOptions: LaunchOptions) {
   const [app, emptyApp] = [await serve(`${folder}/app`), await serve(`${folder}/empty`, EMPTY_PAGE)]
-  const install = async (name, server) => ({
-    url: server.resolvedUrls.local[0],
+  const install = async (name: string, server: PreviewServer): Promise<Phone> => ({
+    url: addressOf(server),
     context: await chromium.launchPersistentContext(`${folder}/${name} phone`, {
       ...launchOptions,
       viewport: { width: 412, height: 915 },
     }),
   })
-  const phones = {
+  const phones: Phones = {
     login: await install('login', app),
     empty: await install('empty', emptyApp),
     home: await install('home', app),
     homeLater: await install('later home', app),
   }
-  for (const [name, days] of Object.entries({ home: 14, homeLater: 183 })) {
-    await signInOnce(phones[name], driver)
-    await storeWork(phones[name], `${folder}/app/assets`, days)
+  for (const [phone, days] of [
+    [phones.home, 14],
+    [phones.homeLater, 183],
+  ] as const) {
+    await signInOnce(phone)
+    await storeWork(phone, `${folder}/app/assets`, days)
   }
   // The first start keeps the app on the phone, and isn't timed.
   await Promise.all(
@@ -49,7 +64,7 @@ export async function* timeStarts({ folder, launchOptions, ...driver }) {
 }
 
 /** The built app asks the real carrier's hosts: for this once the simulated one answers. Later starts are offline. */
-async function signInOnce({ context, url }, { startApp, signIn }) {
+async function signInOnce({ context, url }: Phone): Promise<void> {
   const page = await context.newPage()
   await page.route(/^https:/, async (route) => {
     const { pathname } = new URL(route.request().url())
@@ -62,7 +77,7 @@ async function signInOnce({ context, url }, { startApp, signIn }) {
 }
 
 /** Through the app's own database worker. At this address the app itself leaves the database alone. */
-async function storeWork({ context, url }, assets, days) {
+async function storeWork({ context, url }: Phone, assets: string, days: number): Promise<void> {
   const page = await context.newPage()
   await page.goto(`${url}?closed`)
   const worker = readdirSync(assets).find((name) => name.startsWith('databaseWorker'))
@@ -70,7 +85,7 @@ async function storeWork({ context, url }, assets, days) {
     async ([address, messages]) => {
       const worker = new Worker(address, { type: 'module', name: crypto.randomUUID() })
       for (const message of messages) {
-        const answer = new Promise((done) => {
+        const answer = new Promise<{ ok: boolean; detail?: string }>((done) => {
           worker.onmessage = ({ data }) => data === 'alive' || done(data)
         })
         worker.postMessage(message)
@@ -78,31 +93,30 @@ async function storeWork({ context, url }, assets, days) {
         if (!ok) throw new Error(detail)
       }
     },
-    [`${url}assets/${worker}`, [{ name: 'kavrindb' }, workOf(days)]],
+    [`${url}assets/${worker}`, [{ name: 'kavrindb' }, workOf(days)]] as const,
   )
   await page.close()
 }
 
-async function usualStarts(phones, rate) {
-  const rounds = []
+async function usualStarts(phones: Phones, rate: number): Promise<Record<keyof Phones, Times>> {
+  const names = Object.keys(phones) as (keyof Phones)[]
+  const rounds: Record<keyof Phones, Times>[] = []
   for (let round = 0; round < STARTS; round++) {
-    const times = {}
-    for (const [name, phone] of Object.entries(phones))
-      times[name] = await startOnce(phone, rate, name.startsWith('home'))
-    rounds.push(times)
+    const times: Partial<Record<keyof Phones, Times>> = {}
+    for (const name of names) times[name] = await startOnce(phones[name], rate, name.startsWith('home'))
+    rounds.push(times as Record<keyof Phones, Times>)
   }
-  const median = (name, what) =>
+  const median = (name: keyof Phones, what: keyof Times) =>
     rounds.map((times) => times[name][what]).sort((one, other) => one - other)[STARTS >> 1]
-  const names = Object.keys(phones)
   return Object.fromEntries(
     names.map((name) => [
       name,
       { seen: median(name, 'seen'), usable: median(name, 'usable'), held: median(name, 'held') },
     ]),
-  )
+  ) as Record<keyof Phones, Times>
 }
 
-async function startOnce(phone, rate, isSignedIn) {
+async function startOnce(phone: Phone, rate: number, isSignedIn: boolean): Promise<Times> {
   const { context, url, picture } = phone
   const page = await context.newPage()
   const control = await context.newCDPSession(page)
@@ -111,8 +125,8 @@ async function startOnce(phone, rate, isSignedIn) {
   await page.addInitScript((isSignedIn) => {
     /** In ms. A driver doesn't notice that his tap waits for so short a task. */
     const SHORT_TASK = 50
-    const whenTrue = (test) =>
-      new Promise((done) => {
+    const whenTrue = (test: () => boolean) =>
+      new Promise<number>((done) => {
         const look = () => (test() ? done(performance.now()) : requestAnimationFrame(look))
         requestAnimationFrame(look)
       })
@@ -120,7 +134,7 @@ async function startOnce(phone, rate, isSignedIn) {
       const headings = [...document.querySelectorAll('h1')]
       const sight = document.querySelector('#first-sight') ?? document
       const hours = sight.querySelector('.hours dd')
-      const areHoursShown = !isSignedIn || /\d/.test(hours?.textContent)
+      const areHoursShown = !isSignedIn || /\d/.test(hours?.textContent ?? '')
       const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
       return isShown && areHoursShown && !document.querySelector('.busy')
     }
@@ -132,7 +146,7 @@ async function startOnce(phone, rate, isSignedIn) {
       return !!hit?.closest('.pages:not([inert])')
     }
     const usableAt = whenTrue(() => isSeen() && doesTapCount())
-    const tasks = []
+    const tasks: PerformanceEntry[] = []
     const observer = new PerformanceObserver((news) => tasks.push(...news.getEntries()))
     observer.observe({ type: 'longtask', buffered: true })
     globalThis.startTimes = async () => {
@@ -150,7 +164,7 @@ async function startOnce(phone, rate, isSignedIn) {
   // starts, as it takes the app some seconds.
   if (isSignedIn && !picture) {
     const left = await page.waitForFunction(() => localStorage.getItem('glance'))
-    phone.picture = await left.jsonValue()
+    phone.picture = (await left.jsonValue()) ?? undefined
   }
   await page.close()
   return ms

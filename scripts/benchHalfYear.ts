@@ -1,5 +1,9 @@
 // What work leaves on a phone, beside the two weeks of log that a sign-in brings.
-const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000]
+import { HOUR, MINUTE } from '../src/core/text/units.ts'
+import { dayDelta, homeZoneOf } from '../src/core/time/clock.ts'
+
+/** The simulated driver's. */
+const CENTRAL = homeZoneOf(-6)
 /** How many days the app keeps its positions, and the engine's events. */
 const [POSITIONS, EVENTS] = [7, 31]
 const SIGN_IN_BRINGS = 14
@@ -19,12 +23,12 @@ const DRIVER = "(SELECT value FROM settings WHERE cfgid = 'PERSON_ID')"
 const MINUTES = 'WITH RECURSIVE past(n) AS (SELECT ? UNION ALL SELECT n - 1 FROM past WHERE n > ?)'
 
 /** After so many days, as statements for the app's database: log, positions, and the engine's records and events. */
-export function workOf(days, now = Date.now()) {
+export function workOf(days: number, now = Date.now()) {
   const minute = Math.floor(now / MINUTE) * MINUTE
-  const since = (kept) => [Math.min(days, kept) * 1440, 1]
+  const since = (kept: number) => [Math.min(days, kept) * 1440, 1]
   return [
     ...Array.from({ length: Math.max(0, days - SIGN_IN_BRINGS) }, (_, place) =>
-      logOf(midnight(now - (SIGN_IN_BRINGS + 1 + place) * DAY)),
+      logOf(dayDelta(now, -(SIGN_IN_BRINGS + 1 + place), CENTRAL)),
     ).flat(),
     {
       sql: `${MINUTES} INSERT INTO gpslog (peopleid, timestamp, lat, lon, src, accuracy, speed, bearing)
@@ -51,8 +55,8 @@ export function workOf(days, now = Date.now()) {
 }
 
 /** A certified log day, with its duties and the certification. */
-function logOf(day) {
-  const end = midnight(day + 1.5 * DAY)
+function logOf(day: number) {
+  const end = dayDelta(day, 1, CENTRAL)
   const rows = DUTIES.map(([hour, status], place) => {
     const until = DUTIES[place + 1]?.[0]
     return [day, status, day + hour * HOUR, until ? day + until * HOUR : end]
@@ -62,22 +66,4 @@ function logOf(day) {
       VALUES (${DRIVER}, ?, ?, ?, ?, 1, 1, -5, '37.08', '-94.51', 'Joplin', 'MO', '1 mi N Joplin, MO -- ', '1 mi N Joplin, MO')`,
     values,
   }))
-}
-
-/** The last one before this time, at the simulated driver's home terminal. */
-function midnight(time) {
-  const clock = new Intl.DateTimeFormat('en-US', {
-    timeZone: 'America/Chicago',
-    hourCycle: 'h23',
-    hour: 'numeric',
-    minute: 'numeric',
-    second: 'numeric',
-  })
-  const sinceMidnight = (at) => {
-    const part = Object.fromEntries(clock.formatToParts(at).map(({ type, value }) => [type, Number(value)]))
-    return ((part.hour * 60 + part.minute) * 60 + part.second) * 1000 + (at % 1000)
-  }
-  const guess = time - sinceMidnight(time)
-  // On a day that changes the clocks, it misses by an hour.
-  return [guess, guess - HOUR, guess + HOUR].find((at) => sinceMidnight(at) === 0)
 }

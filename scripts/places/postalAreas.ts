@@ -1,7 +1,10 @@
 // The public list of Canadian postal areas has lost its accents, its capitals and whatever a comma cut off.
 
+/** As the public lists have it. */
+export type ListedArea = { zip: string; city: string; state: string; latitude: number; longitude: number }
+
 /** Here a comma in the name cost the row its position too. */
-const BROKEN = {
+const BROKEN: Record<string, { city: string; lat: number; lon: number } | undefined> = {
   E1H: { city: 'Lakeville, Shediac Bridge', lat: 46.1506, lon: -64.6791 },
   E2E: { city: 'Rothesay, Quispamsis', lat: 45.4165, lon: -65.9814 },
   E2H: { city: 'Saint John Northeast, Renforth', lat: 45.3481, lon: -66.0106 },
@@ -17,11 +20,11 @@ const BROKEN = {
   V0N: { city: 'North Island, Sunshine Coast (Whistler)', lat: 50.6, lon: -126.93 },
 }
 
-const upper = (text) => text.toUpperCase()
-const lower = (text) => text.toLowerCase()
+const upper = (text: string) => text.toUpperCase()
+const lower = (text: string) => text.toLowerCase()
 
 // One after the other.
-const MENDS = [
+const MENDS: [lost: RegExp, mended: string | ((text: string) => string)][] = [
   [/C\uFFFDte/g, 'Cote'],
   [/(?<![a-z])\uFFFDle/g, 'Ile'],
   [/j\uFFFDr\uFFFDme/g, 'jerome'],
@@ -45,16 +48,20 @@ const MENDS = [
   [/Underground City/, 'Underground city'],
 ]
 
-export function postalArea({ zip, city, state, latitude, longitude }) {
-  const name = MENDS.reduce((text, [lost, mended]) => text.replace(lost, mended), city)
+export function postalArea({ zip, city, state, latitude, longitude }: ListedArea) {
+  const name = MENDS.reduce(
+    // The types of `replace` take a text or a function, but not either.
+    (text, [lost, mended]) => text.replace(lost, mended as string),
+    city,
+  )
   return { city: isRural(zip) ? name : townOf(name, state), lat: latitude, lon: longitude, ...BROKEN[zip] }
 }
 
 /** It covers a region. In brackets stands its chief place, which may be a hundred miles away: without the region that would be untrue. */
-const isRural = (zip) => zip[1] === '0'
+const isRural = (zip: string) => zip[1] === '0'
 
 /** "London (South White Oaks / Central Westminster)" is London. Some areas are a single office in their town. */
-const townOf = (name, state) =>
+const townOf = (name: string, state: string) =>
   name
     .replace(/ \(.*/, '')
     .replace(/ (Stn A|Business Reply) .*/, '')

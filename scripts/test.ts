@@ -4,19 +4,20 @@ import { readdirSync, statSync } from 'node:fs'
 
 const places = process.argv.slice(2)
 
-const exitOf = ([program, ...options]) =>
-  new Promise((resolve) => spawn(program, options, { stdio: 'inherit' }).on('exit', resolve))
+const exitOf = ([program, ...options]: string[]) =>
+  new Promise<number | null>((resolve) => spawn(program, options, { stdio: 'inherit' }).on('exit', resolve))
 
 /** Runs the commands side by side. If one fails, the run ends once all are done. */
-async function run(...commands) {
+async function run(...commands: string[][]): Promise<void> {
   const codes = await Promise.all(commands.map(exitOf))
   if (codes.some((code) => code !== 0)) process.exit(1)
 }
 
-const isBrowserTest = (name) => name.endsWith('.browser.ts')
-const hasBrowserTest = (place) =>
+const isBrowserTest = (name: string) => name.endsWith('.browser.ts')
+const hasBrowserTest = (place: string) =>
   isBrowserTest(place) ||
-  (statSync(place).isDirectory() && readdirSync(place, { recursive: true }).some(isBrowserTest))
+  (statSync(place).isDirectory() &&
+    readdirSync(place, { recursive: true, encoding: 'utf8' }).some(isBrowserTest))
 
 await run(['npm', 'run', '--silent', 'check'], ['npx', 'vitest', 'run', '--passWithNoTests', ...places])
 // Most folders have no test in a browser, whose start takes longer than their own tests.

@@ -2,16 +2,22 @@
 // the cases of these names.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { chromium } from '@playwright/test'
-import { timeDrive } from './benchDrive.mjs'
-import { timeStarts } from './benchStart.mjs'
-import { timeStrokes } from './benchStrokes.mjs'
+import { chromium, type Page } from '@playwright/test'
+import { createServer, type Plugin, type ViteDevServer } from 'vite'
+import type { Location } from '../src/records/carrier/referenceLists.ts'
+import { signIn, startApp } from '../tests/app.ts'
+import { addressOf } from './benchBuild.ts'
+import { timeDrive } from './benchDrive.ts'
+import { timeStarts } from './benchStart.ts'
+import { timeStrokes } from './benchStrokes.ts'
 import { browserPath } from './browser.mjs'
+
+declare global {
+  var askBareWorker: (message: object) => Promise<unknown>
+}
 
 const folder = mkdtempSync(`${tmpdir()}/drivers-log-bench-`)
 process.env.RUN_FOLDER = folder
-const { createServer, runnerImport } = await import('vite')
-const { signIn, startApp } = (await runnerImport('./tests/app.ts')).module
 
 const CALLS = 20_000
 /** In ms: the dev server has hundreds of files to translate, on a machine that may be busy. */
@@ -38,23 +44,31 @@ const timeOfMinute = async () => (await import('/src/hos/testing/bench.ts')).tim
 async function timeOfDutyChange() {
   const { medianTime } = await import('/src/hos/testing/bench.ts')
   const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
-  let duty = 0
+  let duty: 0 | 3 = 0
   return medianTime(() => {
-    duty = 3 - duty
+    duty = duty === 0 ? 3 : 0
     return setCurrentDuty(duty)
   })
 }
 
-const LINES = [
+type Line = {
+  name: string
+  what: string
+  ms: () => Promise<number>
+  /** What it is to be held against. */
+  beside: Record<string, () => number | Promise<number>>
+}
+
+const LINES: Line[] = [
   {
     name: 'duty',
     what: 'A duty change, from the tap until the page shows it',
     ms: () =>
       inApp(async () => {
         const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
-        const shown = new Promise((done) => {
+        const shown = new Promise<number>((done) => {
           const observer = new MutationObserver(() => done(performance.now()))
-          observer.observe(document.querySelector('.duty-now h2'), { subtree: true, characterData: true })
+          observer.observe(document.querySelector('.duty-now h2')!, { subtree: true, characterData: true })
         })
         const begin = performance.now()
         void setCurrentDuty(3)
@@ -114,7 +128,7 @@ const LINES = [
         const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
         const today = eLogData.currentLogDate
         const step = async () => {
-          document.querySelector('.day-row .arrow').click()
+          document.querySelector<HTMLElement>('.day-row .arrow')!.click()
           while (eLogData.loadedDay === today) await new Promise((done) => setTimeout(done))
           await frame()
         }
@@ -145,15 +159,16 @@ const LINES = [
         // The page asks the carrier for its locations first: they would replace these.
         await new Promise((done) => setTimeout(done, 2000))
         const towns = ['Joplin', 'Tulsa', 'Rolla', 'Windsor']
-        const location = (id) => ({
+        const location = (id: number) => ({
           JobID: id,
           JobName: `Customer ${id}`,
           JobCity: towns[id % 4],
           JobState: 'MO',
           CompanyID: getCompanyID(),
         })
-        setActivejobs(Array.from({ length: 5000 }, (_, index) => location(index + 1)))
-        const field = document.querySelector('input[type="search"]')
+        // What else the carrier tells of them, this list doesn't show.
+        setActivejobs(Array.from({ length: 5000 }, (_, index) => location(index + 1)) as Location[])
+        const field = document.querySelector<HTMLInputElement>('input[type="search"]')!
         const shown = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
         let typed = 0
         return medianTime(async () => {
@@ -228,7 +243,7 @@ const LINES = [
   },
 ]
 
-const CASES = {
+const CASES: Record<string, () => Promise<void>> = {
   ...Object.fromEntries(LINES.map(({ name }) => [name, () => printLines(name)])),
   history: printHistory,
   backup: printBackup,
@@ -239,9 +254,8 @@ const CASES = {
 }
 
 const launchOptions = { executablePath: browserPath() }
-const bench = { folder, launchOptions, startApp, signIn }
 /** The dev server, from the first case that needs it. */
-let dev
+let dev: ViteDevServer | undefined
 
 try {
   const chosen = process.argv.slice(2)
@@ -254,7 +268,7 @@ try {
   rmSync(folder, { recursive: true })
 }
 
-async function printLines(wanted) {
+async function printLines(wanted: string) {
   for (const { what, ms, beside } of LINES.filter(({ name }) => name === wanted)) {
     print(what, await ms())
     for (const [other, otherMs] of Object.entries(beside)) print(`  ${other}`, await otherMs())
@@ -299,7 +313,7 @@ async function printStrokes() {
 }
 
 async function printStarts() {
-  for await (const { where, login, empty, home, homeLater } of timeStarts(bench)) {
+  for await (const { where, login, empty, home, homeLater } of timeStarts(folder, launchOptions)) {
     print(`From the start to the first screen, ${where}`, login.seen)
     print('  an empty page', empty.seen)
     print(
@@ -309,7 +323,7 @@ async function printStarts() {
     print('  until he can tap', home.usable)
     print('  in which tasks held the page for longer than 50 ms each, by so much in all', home.held)
     print('  the same with half a year', homeLater.usable)
-    const times = (one, other) => (one / other).toFixed(1)
+    const times = (one: number, other: number) => (one / other).toFixed(1)
     console.log(
       `  ${times(login.seen, empty.seen)} times the empty page (the goal is 2), signed in ${times(home.seen, empty.seen)} times (2); half a year makes it ${(homeLater.usable / home.usable).toFixed(2)} times as long (1.25)`,
     )
@@ -317,23 +331,16 @@ async function printStarts() {
 }
 
 async function printDrive() {
-  const { app, empty, talking } = await timeDrive(bench)
-  const sides = {
-    "The CPU of an hour's drive": app,
-    '  an empty page': empty,
-    '  the same, sending what the app sends': talking,
-  }
-  for (const [what, { ms, byProcess, fixes, bytes }] of Object.entries(sides)) {
-    print(`${what} (given ${fixes} fixes and ${bytes} bytes)`, ms)
-    for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
-  }
-  console.log(
-    `  ${(app.ms / talking.ms).toFixed(1)} times the talking page (the goal is 1.5), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
-  )
+  const { corePercent, longestTask } = await timeDrive(folder, launchOptions)
+  console.log(`The share of a core that a drive takes: ${corePercent.toFixed(2)} %`)
+  // Reckoned, not measured: so little takes some 0.1 % of a phone's battery an hour. No driver notices that.
+  console.log('  the most that it may: 1 %')
+  print('The longest that a drive of an hour holds the screen (0 for less than 50 ms)', longestTask)
+  print('  the most that it may', 50)
 }
 
 async function startDevServer() {
-  const bareWorker = {
+  const bareWorker: Plugin = {
     name: 'bare worker',
     resolveId: (id) => (id === '/bareWorker.js' ? id : undefined),
     load: (id) => (id === '/bareWorker.js' ? BARE_WORKER : undefined),
@@ -342,39 +349,41 @@ async function startDevServer() {
   return server.listen()
 }
 
-function print(what, ms) {
+function print(what: string, ms: number): void {
   console.log(`${what}: ${Number(ms.toPrecision(3))} ms`)
 }
 
 /** Runs `work` in the started app, whose modules it can import. The phone holds the work of so many `days`. */
-function inApp(work, days = 0) {
+function inApp<Answer>(work: (calls: number) => Promise<Answer>, days = 0): Promise<Answer> {
   return withApp(async (page) => {
     if (days > 0) await page.evaluate(storeWork, days)
-    return page.evaluate(work, CALLS)
+    return page.evaluate<Answer, number>(work, CALLS)
   })
 }
 
-async function storeWork(days) {
+async function storeWork(days: number): Promise<void> {
   const { db } = await import('/src/config/db.ts')
-  const { workOf } = await import('/scripts/benchHalfYear.mjs')
-  const { ok, detail } = await db.transact(workOf(days))
-  if (!ok) throw new Error(detail)
+  const { workOf } = await import('/scripts/benchHalfYear.ts')
+  const stored = await db.transact(workOf(days))
+  if (!stored.ok) throw new Error(stored.detail)
 }
 
-async function withApp(work) {
+async function withApp<Answer>(work: (page: Page) => Promise<Answer>): Promise<Answer> {
   dev ??= await startDevServer()
   // Without a profile the browser would keep the database in memory, and in another process.
   const phone = await chromium.launchPersistentContext(mkdtempSync(`${folder}/phone-`), launchOptions)
   phone.setDefaultNavigationTimeout(FIRST_LOAD)
   const [page] = phone.pages()
-  await startApp(page, dev.resolvedUrls.local[0])
+  await startApp(page, addressOf(dev))
   await signIn(page)
   await page.evaluate(async () => {
     const worker = new Worker('/bareWorker.js', { type: 'module' })
     const answer = () =>
-      new Promise((done) => worker.addEventListener('message', ({ data }) => done(data), { once: true }))
+      new Promise<unknown>((done) =>
+        worker.addEventListener('message', ({ data }) => done(data), { once: true }),
+      )
     await answer()
-    globalThis.askBareWorker = (message) => {
+    globalThis.askBareWorker = (message: object) => {
       worker.postMessage(message)
       return answer()
     }

@@ -1,9 +1,13 @@
-// Writes the outlines by which the app tells countries apart: node scripts/places/outlines.mjs
+// Writes the outlines by which the app tells countries apart: node --import ./scripts/typescript.mjs scripts/places/outlines.ts
 import { writeFileSync } from 'node:fs'
 import { borders } from '@rapideditor/country-coder'
+import type { MultiPolygon } from 'geojson'
 
-// Points are latitude and longitude, as everywhere in the app.
-const points = (text) => text.split(',').map((point) => point.trim().split(/\s+/).map(Number))
+/** Latitude and longitude, as everywhere in the app. */
+type Point = [lat: number, lon: number]
+
+const points = (text: string) =>
+  text.split(',').map((point) => point.trim().split(/\s+/).map(Number) as Point)
 
 /** All land on which the app is used: the lower 48 states, Alaska without its far islands, and Canada. */
 const CONTINENT = points(`
@@ -23,24 +27,24 @@ const CROSSINGS = points(`
   45.574 -67.424, 45.564 -67.428, 45.552 -67.422, 45.165 -67.301, 45.171 -67.291, 45.182 -67.291, 45.191 -67.279`)
 
 /** The map's outline runs far out at sea, where the continent's outline counts. */
-function canada() {
-  const { geometry } = borders.features.find(({ properties }) => properties.iso1A2 === 'CA')
-  const outline = geometry.coordinates[0][0].map(([lon, lat]) => [lat, lon])
+function canada(): Point[] {
+  const { geometry } = borders.features.find(({ properties }) => properties.iso1A2 === 'CA')!
+  const outline = (geometry as MultiPolygon).coordinates[0][0].map(([lon, lat]): Point => [lat, lon])
   return CROSSINGS.reduce(withPoint, outline)
 }
 
-function withPoint(outline, point) {
-  const away = outline.map((corner, index) => distanceToEdge(point, outline.at(index - 1), corner))
+function withPoint(outline: Point[], point: Point): Point[] {
+  const away = outline.map((corner, index) => distanceToEdge(point, outline.at(index - 1)!, corner))
   return outline.toSpliced(away.indexOf(Math.min(...away)), 0, point)
 }
 
-function distanceToEdge([lat, lon], [lat1, lon1], [lat2, lon2]) {
+function distanceToEdge([lat, lon]: Point, [lat1, lon1]: Point, [lat2, lon2]: Point): number {
   const narrowing = Math.cos((lat * Math.PI) / 180)
   const [x, y, dx, dy] = [(lon - lon1) * narrowing, lat - lat1, (lon2 - lon1) * narrowing, lat2 - lat1]
   const share = Math.min(1, Math.max(0, (x * dx + y * dy) / (dx * dx + dy * dy || 1)))
   return Math.hypot(x - share * dx, y - share * dy)
 }
 
-const short = (_, value) => (typeof value === 'number' ? Number(value.toFixed(3)) : value)
+const short = (_: string, value: unknown) => (typeof value === 'number' ? Number(value.toFixed(3)) : value)
 const outlines = { continent: CONTINENT, canada: canada() }
 writeFileSync('src/places/countries.generated.json', `${JSON.stringify(outlines, short)}\n`)

@@ -1,6 +1,9 @@
 // What the public lists lack, or place elsewhere than the logs written so far do.
 
-export const CORRECTIONS = {
+/** `tx` and `dst` as in the time zones of the table: hours from UTC, and whether summer differs. */
+type Correction = { city?: string; state?: string; lat?: number; lon?: number; tx?: number; dst?: number }
+
+export const CORRECTIONS: Record<string, Correction> = {
   '06011': { city: 'Bristol', state: 'CT', lat: 41.791776, lon: -72.718832 },
   '06180': { city: 'Hartford', state: 'CT', lat: 41.791776, lon: -72.718832 },
   32080: { city: 'St. Augustine', state: 'FL', lat: 29.838279, lon: -81.275174 },

@@ -1,5 +1,14 @@
 // How long after the finger the line comes, on the pad for signatures and on a photo, and the caret on the log's graph.
-export async function timeStrokes(page) {
+import type { Locator, Page } from '@playwright/test'
+import type { PageName } from '../src/core/screen/pages/pageNames.ts'
+import type { PageOptions } from '../src/core/screen/pages/pageStack.ts'
+
+declare global {
+  /** In ms, from each of the finger's moves until the driver sees it. */
+  var waits: number[]
+}
+
+export async function timeStrokes(page: Page) {
   await open(page, 'signature')
   const signature = await timeMoves(page)
   page.once('filechooser', async (chooser) =>
@@ -11,31 +20,31 @@ export async function timeStrokes(page) {
   return { signature, photo, caret: await timeCaret(page) }
 }
 
-async function timeCaret(page) {
+async function timeCaret(page: Page) {
   await page.evaluate(async () => (await import('/src/core/screen/pages/pageStack.ts')).pushPage('editduty'))
   const caret = page.locator('.caret.end')
   return timeMoves(page, caret, page.locator('.carets'))
 }
 
-async function open(page, name, options = {}) {
+async function open(page: Page, name: PageName, options: PageOptions = {}) {
   await page.evaluate(
     async ([name, options]) => (await import('/src/core/screen/pages/pageStack.ts')).pushPage(name, options),
-    [name, options],
+    [name, options] as const,
   )
   await page.locator('canvas').last().waitFor()
 }
 
-async function largePhoto(page) {
+async function largePhoto(page: Page) {
   const url = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
-    canvas.getContext('2d').fillRect(0, 0, 2000, 3000)
+    canvas.getContext('2d')!.fillRect(0, 0, 2000, 3000)
     return canvas.toDataURL('image/jpeg')
   })
   return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')
 }
 
 /** The finger takes hold of `target`, and moves about `area`. */
-async function timeMoves(page, target = page.locator('canvas').last(), area = target) {
+async function timeMoves(page: Page, target = page.locator('canvas').last(), area: Locator = target) {
   await target.hover()
   await target.evaluate((target) => {
     globalThis.waits = []
@@ -43,7 +52,7 @@ async function timeMoves(page, target = page.locator('canvas').last(), area = ta
       requestAnimationFrame(() => setTimeout(() => globalThis.waits.push(performance.now() - timeStamp))),
     )
   })
-  const { x, y, width, height } = await area.boundingBox()
+  const { x, y, width, height } = (await area.boundingBox())!
   await page.mouse.down()
   for (let step = 0; step < 60; step++)
     await page.mouse.move(x + width * (0.2 + step / 100), y + height * (0.3 + (step % 10) / 40))

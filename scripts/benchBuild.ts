@@ -1,8 +1,8 @@
-import { build, preview } from 'vite'
+import { build, type Plugin, type PreviewServer, preview } from 'vite'
 
 /** Builds the app as it is shipped, or with another `main` in place of its own, and serves it beside the simulated carrier. */
-export async function serve(outDir, main, plugins = []) {
-  const replaced = {
+export async function serve(outDir: string, main?: string, plugins: Plugin[] = []): Promise<PreviewServer> {
+  const replaced: Plugin = {
     name: 'another main',
     enforce: 'pre',
     load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
@@ -12,3 +12,5 @@ export async function serve(outDir, main, plugins = []) {
   await build({ logLevel: 'error', build: { outDir }, plugins: [replaced, ...plugins] })
   return preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
 }
+
+export const addressOf = ({ resolvedUrls }: Pick<PreviewServer, 'resolvedUrls'>) => resolvedUrls!.local[0]
