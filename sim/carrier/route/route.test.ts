@@ -11,9 +11,10 @@ import {
   SET_UNSCHEDULED_STOP,
   STORE_SIGNATURE_FROM_PHONE,
 } from '../../../src/core/commands.ts'
-import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { openCarrier } from '../carrier.ts'
 import type { Row } from '../holdings.ts'
+import { routeDays } from './held.ts'
 import type { RouteItem } from './routeDays.ts'
 
 const SERVER = 'https://cmv.vexaeld.example'
@@ -56,6 +57,15 @@ test('the route comes when it is new to the phone, or when it is asked for', asy
   const { JOBS } = await jobsOf()
   expect(JOBS[2]).toMatchObject({ JobLocationBased: '4', USCycle: '2', NonUSCycle: '3', ItemArrive: null })
   expect(await ask(SEND_GPS_PTS, position)).toMatchObject({ UpdateJobs: 0 })
+})
+
+test('who has reached the end of his road is sent back along it on the next day, and then out again', () => {
+  carrier.sends('Toledo to London, over the border', NOW)
+  const days = [0, 1, 2].map((after) => MIDNIGHT + after * DAY_UNIX)
+  const items = routeDays({ carrier: carrier.holdings, driver: dale, now: NOW }, days[2])
+  const placesOn = (day: number) => items.filter(({ routeDay, JobID }) => routeDay === day && JobID > 0)
+  const out = ['River Raisin Cannery', 'Windsor border crossing', 'Thames Valley Dairy']
+  expect(days.map((day) => names(placesOn(day)))).toEqual([out, out.toReversed(), out])
 })
 
 test('a phone that never heard of a new route is found out by the stops that it reports', async () => {
