@@ -42,8 +42,8 @@ export function guideNow(): Guide | undefined {
   return engineHeard() === 'talks' ? undefined : CONNECTION
 }
 
-/** The hint that points at the panel, while the driver may need it. Once he has found the panel, it stays away. */
-export const hasHint = () => guideNow() !== undefined && configNumber('SHOW_NEW_TROUBLESHOOTING') !== 0
+/** The hint that points at the panel. Once the driver has found the panel, it stays away. */
+export const hasHint = () => configNumber('SHOW_NEW_TROUBLESHOOTING') !== 0
 
 export const hideHint = () => void setConfigSettingsStr('SHOW_NEW_TROUBLESHOOTING', 0)
 

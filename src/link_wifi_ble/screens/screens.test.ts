@@ -106,10 +106,8 @@ test.each<[Trouble, string[]]>([
   expect(engineLink.isTimeStuck).toBe(false)
 })
 
-test('the hint shows while the device is silent, until he has found the panel', async () => {
-  const { device } = await linkedDay()
-  expect(hasHint()).toBe(false)
-  device.dropsLink()
+test('once he has found the panel, the hint that points at it stays away', async () => {
+  await linkedDay()
   expect(hasHint()).toBe(true)
   toggleGuide()
   toggleGuide()
