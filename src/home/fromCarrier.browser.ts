@@ -12,6 +12,17 @@ const addTruck = (page: Page, ASSETNAME: string) =>
     await request(SEND_NEW_ASSETS, { ASSETID: 100_000_000, ASSETNAME, ASSETTYPE: 1 })
   }, ASSETNAME)
 
+/** A picture that is longer than any text may be. */
+const keepLargePicture = (page: Page) =>
+  page.evaluate(async () => {
+    const { phone } = await import('/src/platform/phone.ts' as string)
+    const canvas = new OffscreenCanvas(200, 200)
+    const noise = Uint8ClampedArray.from({ length: 160_000 }, () => 256 * Math.random())
+    canvas.getContext('2d')!.putImageData(new ImageData(noise, 200), 0, 0)
+    const picture = await canvas.convertToBlob()
+    await phone.files.write('cache/large.png', new Uint8Array(await picture.arrayBuffer()))
+  })
+
 test('banner and truck map show what the carrier sends, and run none of it', async ({ page }) => {
   test.slow()
   await startApp(page)
@@ -25,9 +36,12 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
     await expect(picture).toHaveAttribute('src', /^data:image/, { timeout: 5_000 })
   }).toPass({ timeout: 150_000 })
   await closePage(page)
-  const banner = { bannerPageTitle: 'Sale', bannerBody: `Half price${HARMFUL}`, fileList: [] }
-  await openPage(page, 'banner', { banner })
+  await keepLargePicture(page)
+  const bannerBody = `Half price${HARMFUL}<img id="1" alt="Tires">`
+  const fileList = [{ name: 'large.png', itemid: '1' }]
+  await openPage(page, 'banner', { banner: { bannerPageTitle: 'Sale', bannerBody, fileList } })
   await expect(page.getByText('Half price')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Tires' })).toHaveJSProperty('naturalWidth', 200)
   await closePage(page)
 
   await addTruck(page, `${HARMFUL}Truck 300`)
