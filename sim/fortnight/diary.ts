@@ -3,10 +3,10 @@ import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
 import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import type { Paper } from '../media/papers.ts'
 import { between, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { rowsText } from '../weeks/audit.ts'
+import type { Paper } from '../weeks/papers/pages.ts'
 
 /** Somebody moved a vehicle without a halt. */
 export type Drive = {

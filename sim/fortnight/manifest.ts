@@ -2,7 +2,7 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { declare } from '../carrier/holdings.ts'
-import { inspection } from '../media/papers.ts'
+import { inspection } from '../weeks/papers/pages.ts'
 import type { Load } from './diary.ts'
 import { milesOf, type Person, type Vehicle, type World } from './world.ts'
 

@@ -1,0 +1,11 @@
+// The parts of the app that a driver and an officer look at. They are loaded anew for each run of the app.
+export { linesNow } from '../../../src/core/screen/lines/line.ts'
+export { setAllDay100MileExempt } from '../../../src/editor/exemptions/airMiles.ts'
+export { NOTICES } from '../../../src/editor/page/lines/notices.ts'
+export { openSourceList } from '../../../src/editor/sources/sourceList.ts'
+export { setCurrentLogDate } from '../../../src/elog/day/shownDay.ts'
+export { isShownViolation } from '../../../src/hos/exemptions/exemptions.ts'
+export { breakDue, getViolations } from '../../../src/hos/violations.ts'
+export { eLogData } from '../../../src/records/log/eLogData.ts'
+export { hoursLeft } from '../../../src/records/log/hoursLeft.ts'
+export { inFile, onPaper, onScreen } from '../../officer/windows.ts'
