@@ -54,10 +54,7 @@ hold([
   // A clock that ran ahead has told the carrier of days to come.
   'his phone sleeps until 1:00 next day; signs in on his other phone; his phone sleeps until 6:00; his clock is 4140 minutes fast; his phone sleeps until 16:00; on duty; his phone sleeps until 17:00; signs in on his phone; 17:10; signs in on his tablet',
   'his phone sleeps until 7:00; on duty; his phone sleeps until 8:00; signs in on his other phone; his phone sleeps until 12:00; his clock is 60 minutes fast; his phone sleeps until 12:10; sleeper; his phone sleeps until 7:00 in 3 days; signs in on his phone',
-  'his phone sleeps until 13:00; on duty; his clock is 5100 minutes fast; 1 minutes; his phone sleeps until 20:00; his phone sleeps until 14:43 next day; signs in on his other phone',
-  'his phone sleeps until 12:00; signs in on his other phone; his phone sleeps until 13:00; on duty; his clock is 5100 minutes fast; 1 minutes; lends his phone to Renee for 120 minutes; his phone sleeps until 15:10; signs in on his phone',
   'his phone sleeps until 7:00; the app dies; 30 minutes; looks at the phone; 7:35; his clock is 4020 minutes fast; has no network; signs in on his other phone; his phone sleeps until 13:00; sleeper; his phone sleeps until 7:00 in 3 days',
-  'his phone sleeps until 7:00; his clock is 4020 minutes fast; 1 minutes; his phone sleeps until 13:00; sleeper; 1 minutes; his phone sleeps until 7:00 in 3 days',
 
   // A signature stays where a colleague has used his last phone since, with another home terminal.
   'signs in on his other phone in Eastern time; signs in on his phone; certifies yesterday; lends his other phone to Renee for 3 minutes; signs in on his other phone',

@@ -273,6 +273,7 @@ export async function opensApp(world: World, person: Person): Promise<void> {
           network.switchTo(person.hasNetwork ? '4g' : 'none')
           const { server } = http
           http.server = (...asked) => (network.kind() === 'none' ? undefined : server(...asked))
+          http.timeAt = async () => (network.kind() === 'none' ? undefined : Date.now() - world.aheadBy)
           person.radio = {
             radio: partOf(person, bluetoothLe),
             serial: partOf(person, bluetoothSerial),

@@ -155,30 +155,6 @@ test('what he has tapped on the wrong line of one phone, he takes back on the ot
   expect(todaysStops(week)[1]).toBe('Customer 2')
 })
 
-test('when a clock that ran an hour ahead is put right, so is the arrival that he had said by it', async () => {
-  const week = await dayIn('plain')
-  const wrong = placesOf('plain')[2]
-  const { phone } = week.app
-  phone.http.timeAt = async () => Date.now()
-  await plans(week, wrong)
-  await week.app.setCurrentDuty(ON_DUTY)
-  week.time.sleeps(HOUR)
-  await drivesTo(week, wrong.door)
-  await taps(week, 'arrive', wrong)
-  await passes(week, 10 * MINUTE)
-  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 07:3\d-$/)
-
-  week.time.sleeps(-HOUR)
-  await week.time.passes(2 * MINUTE)
-  await presses(week, 'depart', wrong)
-  await week.time.passes(2 * MINUTE)
-  phone.dialogs.answer('The clock is right')
-  await passes(week, 10 * MINUTE)
-  await drivesTo(week, HOME)
-  await passes(week, 6 * MINUTE)
-  expect(todaysStops(week).at(-1)).toMatch(/elsewhere 06:3\d-06:4\d$/)
-})
-
 test('where he was late in the night, and is due again today, he is still to come after a restart', async () => {
   const week = await dayIn('plain')
   const [customer] = placesOf('plain')

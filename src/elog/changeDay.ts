@@ -42,8 +42,6 @@ export type DrivingRight =
   | 'copy of the server'
   /** The driving was a yard move, or personal conveyance where the carrier allows that. */
   | 'special move'
-  /** The phone's clock ran ahead. The driving moves back to its true time, at its full length. */
-  | 'clock ran ahead'
   /** Both drivers of a team had this drive in their logs, and this one says that he didn't drive. */
   | 'co-driver drove'
   | 'AOBRD day'

@@ -17,7 +17,7 @@ import { lastPosition } from '../records/route/lastPosition.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { odometerAfter } from './day/drivenDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
-import { type DayRow, isDutyRow, planTo, type Span, tellsTime } from './rows/dayRows.ts'
+import { type DayRow, planTo, type Span, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
@@ -77,7 +77,6 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
 
 /**
  * Whether the phone slept over the whole day, while the driver's present duty went on: the day has no duty yet, and the repair fills it.
- * What the carrier has of such a day comes from a clock that ran ahead.
  */
 export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): boolean {
   const since = dutySince() ?? Infinity
@@ -85,8 +84,8 @@ export function isSleptOver(day: number, rows: ElogRow[], agreed?: DayRow[]): bo
   return since <= day && day < todayMidnight() && isUntold
 }
 
-/** Whether the phone has lost this day. A carrier's row without length is no loss: a clock had run ahead to that day. */
-const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(isDutyRow)
+/** Whether the phone has lost this day: by the carrier's copy, it had duties. */
+const isLost = (rows: ElogRow[], agreed: DayRow[] = []) => agreed.some(tellsTime) && !rows.some(tellsTime)
 
 /** The last duty before this day, with the odometer of its end. It may be days ago, if the log lacks the days between. */
 async function dutyBefore(day: number): Promise<ElogRow | undefined> {

@@ -7,21 +7,12 @@ import { planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
 import { withLostClaims } from './plans/lostClaims.ts'
-import { type DayPlan, type DayRow, isDutyRow, isSameRow, planTo, tellsTime } from './rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, isSameEvent, isWaiting } from './rows/heard.ts'
+import { type DayPlan, type DayRow, isSameRow, planTo } from './rows/dayRows.ts'
+import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
 /** The server has taken the day. Rows that are still as they were `sent` need no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
-
-/** A clock that ran ahead left an empty duty on this day. The server has heard of it: the row goes, until the day really comes. */
-export const dropEmptyDay = (day: number): Promise<DayChange> =>
-  changeDay(day, withoutEmptyDay, { ...IN_STEP_WITH_SERVER, once: true })
-
-const withoutEmptyDay = (rows: ElogRow[]): DayPlan => ({
-  ...NO_CHANGE,
-  deletes: rows.filter((row) => isDutyRow(row) && !tellsTime(row) && !isWaiting(row)),
-})
 
 /** The server's answer is its own version of the day. It is joined to the phone's: what the server hadn't heard of stays. */
 export const takeServerDay = (

@@ -3,13 +3,11 @@
  * waits for a server.
  *
  * `changeDay` refuses a plan that shortens recorded driving (`driving stands`), unless its caller names a right
- * to (`mayCutDriving`). If a phone's clock ran ahead, driving moves back to its true time only by the carrier's
- * clock (`Http.timeAt`). It never shortens other driving there: it takes the free minutes before (`layInto.ts`).
+ * to (`mayCutDriving`).
  *
  * A change that the database can't take is tried again. No later change is made before it.
  *
- * A duty row without length marks a day to which a clock had run ahead, until the carrier has heard of it. So
- * ask `tellsTime`, not `isDutyRow`, whether a day has begun.
+ * A carrier may have duty rows without length. So ask `tellsTime`, not `isDutyRow`, whether a day has begun.
  *
  * Two copies of a log day meet when the phone has one and the server, a second phone, the office, a backup or a
  * restore point has another. `joinDay` (`plans/`) joins them. Whose duty counts, `joinDuties` decides minute by

@@ -34,7 +34,6 @@ import { stopsReached } from '../location/stops/followStops.ts'
 import { endRouteDay, unsettledStops } from '../location/stops/routeDay.ts'
 import { saveRouteDetails } from '../papers/saveRouteDetails.ts'
 import { vehicleList } from '../papers/upload/officeFirst.ts'
-import { clockRanAhead } from '../recording/clock/wrongClock.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
@@ -53,7 +52,6 @@ import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { checkForOfficeRequests } from './sync/reply/officeNews.ts'
 import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
-import { moveStopTimesBack } from './times/clockRanAhead.ts'
 import { keepRouteTimes, noteWaiting, uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { replayDay, replayLastWeeks } from './times/replay.ts'
 import { sendRouteTimes } from './times/routeTimes.ts'
@@ -76,7 +74,6 @@ export default {
     dayCameBack.on(beginRouteDay)
     // He may go on with another phone, which asks the carrier.
     stopsReached.on(() => void sendRouteTimes(joblist()))
-    clockRanAhead.on(({ aheadBy }) => void moveStopTimesBack(aheadBy))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     vehicleList.ask = () => getJobs(WHOLE_LIST)

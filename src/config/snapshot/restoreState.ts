@@ -50,7 +50,7 @@ export function restoreState(settings: Settings): void {
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 
-export function restoreDuty(): void {
+function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.chosenDuty = configNumber('CHOSEN_DUTY') as Duty
   duty.chosenAt = configNumber('CHOSEN_DUTY_AT')

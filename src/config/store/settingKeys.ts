@@ -63,7 +63,6 @@ const OF_THE_DRIVER = {
   CURRENT_DUTY_COUNTS_AS: int(-1), // 0 itself, 1 waiting time at a well, 2 a rest on duty; -1: the log's last row tells it
   CHOSEN_DUTY: int(0), // the duty that the driver chose last himself
   CHOSEN_DUTY_AT: int(0),
-  SLEPT_SINCE: int(0), // when the phone was last awake before its last long sleep
   WAITING_DUTY_CHANGES: text(''), // JSON: the driver's changes while the phone's clock is behind the log
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy

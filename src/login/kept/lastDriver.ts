@@ -16,7 +16,7 @@ import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 
-/** SQL: until when the log of driver ?1 goes; 0 without a log. Empty duties don't count: a clock that ran ahead leaves some in the future. */
+/** SQL: until when the log of driver ?1 goes; 0 without a log. */
 const LOG_END = `ifnull(
   (SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3 AND starttime < endtime), 0)`
 

@@ -49,9 +49,6 @@ export const isClockFarBehind = () => lag() > TOLERATED
 /** By how much the clock was behind when the log began to wait. */
 export const clockLag = () => (isRunning(WAIT) ? clock.lag : lag())
 
-/** When the log began to wait, by the clock as it is set now. */
-export const waitsSince = () => (isRunning(WAIT) ? reckoned(clock.beganAt) : Date.now())
-
 /**
  * The time of an earlier `performance.now()`. That counter goes on whatever is done to the clock, but stands still while the phone sleeps.
  */

@@ -3,15 +3,14 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { codeOf } from '../../config/facts/dutySince.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
-import { SEND_CLOCKING_DAY, SEND_ELD_LOG } from '../../core/commands.ts'
+import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { layDutyOver } from '../../elog/layDutyOver.ts'
 import { saidAt } from '../../elog/rows/claim.ts'
-import { type DayRow, isDutyRow, isViolationRow, tellsTime } from '../../elog/rows/dayRows.ts'
-import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
+import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -20,7 +19,6 @@ import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetToday } from '../day/todayReady.ts'
-import { withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import { vouchForClock } from './trustedClock.ts'
 
 const WEEK = 7 * DAY_UNIX
@@ -32,24 +30,18 @@ async function atWork() {
   day.server.suffer({ kind: 'down', command: SEND_CLOCKING_DAY })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10.5 * MINUTE)
-  return { ...day, questions: () => day.phone.dialogs.open.map(({ title }) => title) }
+  let aheadBy = 0
+  day.phone.http.timeAt = async () => Date.now() - aheadBy
+  return {
+    ...day,
+    questions: () => day.phone.dialogs.open.map(({ title }) => title),
+    /** The phone's clock, not the carrier's. */
+    clockLeaps(ms: number): void {
+      aheadBy += ms
+      day.time.sleeps(ms)
+    },
+  }
 }
-
-test.each([
-  {
-    by: 'driver and carrier',
-    take: (log: DayRow[]) => withTimeMovedBack(log, at('11'), 3 * HOUR),
-    said: [10, 7, 10],
-  },
-  { by: 'the driver alone', take: (log: DayRow[]) => withoutTimeAhead(log, at('11')), said: [11, 7] },
-])(
-  'what was said by a clock that ran three hours ahead until eleven was said before eleven, by $by',
-  (told) => {
-    // At ten, by a clock that showed 13:00, he corrected his morning and went off duty.
-    const moved = told.take(rowsOf('sleep@13 6-7, on@7 7-10, off@13 13-14'))
-    expect(moved.filter(tellsTime).map((row) => (saidAt(row) - DAY) / HOUR)).toEqual(told.said)
-  },
-)
 
 const dutiesOf = async (day: number, lastDay: number) =>
   (await readDay(day, { lastDay })).filter(isDutyRow).map(({ uploaded: _, ...row }) => row)
@@ -113,12 +105,12 @@ test('whoever signs in on a phone whose clock had run ahead does what his log sa
 })
 
 test('what he says under a clock that runs ahead counts no more than what he says an hour later', async () => {
-  const { driver, time } = await atWork()
-  time.sleeps(3 * HOUR)
+  const { driver, time, clockLeaps } = await atWork()
+  clockLeaps(3 * HOUR)
   await driver.goes(OFF_DUTY)
   await time.passes(5 * MINUTE)
   driver.answers('The clock is right')
-  time.sleeps(-3 * HOUR)
+  clockLeaps(-3 * HOUR)
   await time.passes(2 * MINUTE)
   const last = (await readDay(DAY)).findLast(isDutyRow)!
   expect(last.status).toBe(OFF_DUTY)
@@ -143,83 +135,49 @@ test.each([
   expect(await driver.log()).toBe(log)
 })
 
-test('a clock that was a week ahead takes its days back on the driver’s word, at the carrier too, but no driving', async () => {
-  const { driver, server, time } = await atWork()
-  time.sleeps(WEEK)
+test('who says that his clock was a week ahead keeps no duty of that week, but its driving', async () => {
+  const { driver, time, clockLeaps } = await atWork()
+  clockLeaps(WEEK)
   await driver.goes(DRIVING)
   await time.passes(5 * MINUTE)
 
   driver.answers('The clock is right')
-  time.sleeps(-WEEK)
+  clockLeaps(-WEEK)
   await time.passes(2 * MINUTE)
   await driver.goes(OFF_DUTY)
-  expect(await driver.log()).toBe('off 0-7, on 7-7:11, drive 7:11-7:17, off 7:17-7:18')
-  await time.passes(11 * MINUTE)
+  expect(await driver.log()).toBe('off 0-7, on 7-7:11, off 7:11-7:16, drive 7:16-7:17, off 7:17-7:18')
   const weekAhead = dayDelta(DAY, 7)
   const daysAhead = await readDay(dayDelta(DAY, 1), { lastDay: weekAhead })
   expect(textOf(daysAhead.filter(isDutyRow), weekAhead)).toBe('drive 7:10-7:16')
-  const ahead = server.holdings.logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME >= dayDelta(DAY, 1))
-  expect(ahead.filter((row) => row.ENDTIME > row.STARTTIME).map((row) => row.DUTYSTATUS)).toEqual([DRIVING])
   expect([eldSummaryObj.days[0].RouteDay, routeData.RouteDate]).toEqual([todayMidnight(), todayMidnight()])
   expect(await db.read("SELECT msg FROM eventlog WHERE msg LIKE '%clock%'")).toHaveLength(1)
 })
 
-test('what a slow carrier has yet to take of a day ahead is taken back once more', async () => {
-  const { driver, server, time } = await atWork()
-  time.sleeps(DAY_UNIX)
-  server.suffer({ kind: 'slow', command: SEND_ELD_LOG, ms: 5 * MINUTE })
-  await driver.goes(OFF_DUTY)
-  await time.passes(3 * MINUTE)
-
-  server.suffer()
-  driver.answers('The clock is right')
-  time.sleeps(-DAY_UNIX)
-  const tomorrow = dayDelta(DAY, 1)
-  const isAhead = ({ ENDTIME }: { ENDTIME: number }) => ENDTIME > tomorrow
-  const held = () => server.holdings.logs[getPeopleID()].filter(isAhead)
-  await time.passes(5 * MINUTE)
-  expect(held()).not.toEqual([])
-  await time.passes(10 * MINUTE)
-  expect([held(), await dutiesOf(tomorrow, tomorrow)]).toEqual([[], []])
-})
-
 test.each([
-  { behind: 'four hours, into the drive', by: 4 * HOUR, told: ['WRONG DATE OR TIME'] },
-  { behind: 'a week', by: WEEK, told: ['WRONG DATE OR TIME'] },
-  { behind: 'five hours, before the drive', by: 5 * HOUR, told: [] },
+  { by: 4 * HOUR, carrier: 'has another time' },
+  { by: WEEK, carrier: 'has another time' },
+  { by: 4 * HOUR, carrier: 'can’t be asked' },
 ])(
-  'the driver’s word for a clock set back $behind removes no driving and no past day',
-  async ({ by, told }) => {
-    const { driver, time, questions, truck } = await atWork()
-    await driver.goes(DRIVING)
-    truck.crawl()
+  'who takes a clock that is $by ms behind for right loses nothing when his carrier $carrier',
+  async ({ by, carrier }) => {
+    const { driver, phone, time, questions, clockLeaps } = await atWork()
     await time.passes(4 * HOUR)
-    truck.brake()
     await driver.goes(OFF_DUTY)
-    const pastDays = () => dutiesOf(dayDelta(DAY, -14), dayDelta(DAY, -1))
-    const before = await pastDays()
+    // The name of its town follows.
+    await time.passes(MINUTE / 6)
+    const twoWeeks = () => dutiesOf(dayDelta(DAY, -14), DAY)
+    const before = await twoWeeks()
 
+    if (carrier === 'can’t be asked') phone.http.timeAt = async () => undefined
     driver.answers('The clock is right')
-    time.sleeps(-by)
+    clockLeaps(-by)
     await time.passes(90 * MINUTE)
-    expect(questions()).toEqual(told)
-    time.sleeps(by)
+    expect([await twoWeeks(), questions()]).toEqual([before, ['WRONG DATE OR TIME']])
+    clockLeaps(by)
     await time.passes(2 * MINUTE)
-    expect(await driver.log()).toMatch(/drive 7:10-11:10, off 11:10-12:43$/)
-    expect(await pastDays()).toEqual(before)
+    expect(await driver.log()).toMatch(/on 7-11:10, off 11:10-12:43$/)
   },
 )
-
-test('who was at work when a clock leapt ahead still is when it is right again within the minute', async () => {
-  const { driver, server, time } = await atWork()
-  server.goesAway()
-  driver.answers('The clock is right')
-  time.sleeps(2 * DAY_UNIX)
-  await time.passes(MINUTE / 2)
-  time.sleeps(-2 * DAY_UNIX)
-  await time.passes(2 * MINUTE)
-  expect([await driver.log(), duty.currentDuty]).toEqual(['off 0-7, on 7-7:14', ON_DUTY])
-})
 
 test('a clock that is a day behind costs no violation, and gives no hours back', async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T13:00' })

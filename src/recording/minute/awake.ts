@@ -1,6 +1,6 @@
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { noteSilence, type Silence } from '../../config/facts/silences.ts'
-import { isConfigTrue, noteSettings, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { isConfigTrue, noteSettings, setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -17,7 +17,7 @@ import { milesApart } from '../../location/stops/geofences.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
-import { duty, isRestAssumed } from '../../records/log/duty.ts'
+import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { afterPause, hasDrivenOn } from '../../records/log/pause.ts'
 import { beforePause, lastPosition, notePause } from '../../records/route/lastPosition.ts'
@@ -88,8 +88,6 @@ async function endSleep(sleptAt: number, stand: Silence['stand']): Promise<void>
   const doing = afterPause(did, { from: minuteEnd(sleptAt), to: Date.now(), isSleep: true, isWheelOpen })
   if (doing === did) return
   const logged = become({ afterPause: doing }, { at: doing.since })
-  // If the clock had only leapt ahead, and is put right, this rest is taken back.
-  if (isRestAssumed()) void storeSettings({ SLEPT_SINCE: sleptAt })
   if (did.duty === DRIVING) await noteEndOfDrive(sleptAt)
   await logged
 }

@@ -14,7 +14,6 @@ import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { DAYS_KEPT, dropSentDays } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
-import { leaveTimeAhead } from '../../recording/clock/wrongClock.ts'
 import { countAsLogged } from '../../recording/day/loggedOdometers.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
@@ -67,7 +66,6 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   }
   if (!(await canTakeCopy(driver, startDate))) return
   const isJoining = startDate === undefined && isLogInDoubt(driver)
-  if (isJoining) await leaveTimeAhead()
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
   if (isJoining) await restSinceLostPhone()

@@ -15,7 +15,7 @@ import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog
 import { isOffices } from '../../elog/plans/joinDay.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
 import { byLogDay } from '../../elog/rows/byLogDay.ts'
-import { dropEmptyDay, markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
+import { markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
@@ -36,7 +36,7 @@ import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
 
-const { after, isRunning } = ownTimers()
+const { after } = ownTimers()
 
 /** How many rounds may follow the first one at once, while days before today still wait. */
 const MOST_REPEATS = 28
@@ -182,10 +182,6 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
   const outcome = await takeAnswer(day, rows, reply)
   if (outcome === 'held as sent' && day === todayMidnight()) uploads.todaySentAsOf = readAt
   if (outcome !== 'not stored') await noteAnswered(driver, day)
-  // A clock that ran ahead has left an empty day in the future, which the server has heard of by now. While an earlier upload may still
-  // arrive there late, the day stays on the phone, to be sent once more.
-  if (outcome === 'held as sent' && day > todayMidnight() && !isRunning(repeatOf(day)))
-    await dropEmptyDay(day)
   await storeEldSummary(reply)
   return true
 }
