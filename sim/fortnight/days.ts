@@ -70,10 +70,6 @@ const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
     'Where the next night has the same route without hours, the second visit of a night to one place counts for that.',
   isSentHomeByNight:
     'Who comes back to a yard of his route in the morning has his visit there when he set out, from the second night on.',
-  saysItFromHalt:
-    'Without a device, who corrects his log from the halt on loses the miles of the drive before it: his log drives on for minutes.',
-  isFerried:
-    'Who leaves a stop on a ferry, off duty, has left it by the carrier only when he goes to work again.',
 }
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
 
@@ -86,6 +82,8 @@ const clock = (minutes: number) => `${Math.floor(minutes / 60)}:${String(minutes
  * believes that he drove.
  */
 type Morning = { truck: string; slept: 'at home' | 'in his truck' | 'in a hotel'; hasForgotten: boolean }
+
+const KNOWS_FERRIES = limit('no device', (make: World['make']) => make !== 'none')
 
 const CORRECTS_ITSELF = limit('ride at work', (make: World['make']) => make !== 'none')
 
@@ -209,7 +207,8 @@ function dayOf(
     return name
   }
   const arrives = (place: string): string[] => {
-    if (does('isFerried')) return ['off duty', `is carried to ${place}`, 'on duty', ...stays()]
+    if (KNOWS_FERRIES(make) && does('isFerried'))
+      return ['off duty', `is carried to ${place}`, 'on duty', ...stays()]
     return [
       ...maybe('isWeighed', 'drives to the scales', minutes(2, 6)),
       ...(does('eatsOnTheWay') ? ['drives to the diner', minutes(1, 3), ...rest()] : []),

@@ -9,7 +9,7 @@ import { fuel } from '../weeks/papers/pages.ts'
 import { ADDITIONS } from './additions.ts'
 import { CORRECTIONS } from './corrections.ts'
 import { HANDOVERS } from './handovers.ts'
-import { isRead } from './judge.ts'
+import { isRead, isStopped } from './judge.ts'
 import { limit } from './limits.ts'
 import { WAYS } from './manifest.ts'
 import { MESSAGE_DEEDS } from './messages.ts'
@@ -159,6 +159,16 @@ const DEEDS: Record<string, Deed> = {
     if (sharers(world, person).length > 0) return
     await comesToRest(world, person)
     await isRead(world, person)
+  },
+  /** At the roadside, as it is. */
+  async 'is stopped by an officer'(world, person) {
+    if (sharers(world, person).length > 0) return
+    const { hasNetwork } = person
+    await does(world, person, 'has no network')
+    await does(world, person, 'looks at the phone')
+    await does(world, person, '3 minutes')
+    if (person.app?.topPage() !== 'login') await isStopped(world, person)
+    await does(world, person, hasNetwork ? 'has a network' : 'has no network')
   },
   'the app dies': dies,
   'is (also )?sent( at any time)? to (.*)'({ carrier }, person, also, anyTime, names) {

@@ -26,10 +26,16 @@ const CHANGES = ['2026-10-31T04:00:20', '2026-03-07T04:00:20']
 
 const DRIVERS = ['Dale', 'Renee']
 
-/** At one of his halts, he is asked for it. */
-function showsLog({ oneOf }: Random, steps: string[]): string[] {
-  const halt = oneOf([...steps.keys()].filter((place) => steps[place].endsWith('minutes')))
-  return steps.toSpliced(halt + 1, 0, 'shows his log')
+const READERS = ['shows his log', 'is stopped by an officer']
+
+/** Once or twice a week, at one of his halts, somebody wants to read it. */
+function showsLog({ oneOf }: Random, steps: string[], days: number): string[] {
+  const shown = [...steps]
+  for (let day = 0; day < days; day += 5) {
+    const halt = oneOf([...shown.keys()].filter((place) => shown[place].endsWith('minutes')))
+    shown.splice(halt + 1, 0, oneOf(READERS))
+  }
+  return shown
 }
 
 /** Half of the drivers are alone. The others share the carrier's trucks, or drive one of them as a team. */
@@ -60,7 +66,7 @@ export function fortnightOf(seed: number, days: number): Fortnight {
     lives: Object.fromEntries(
       names.map((name, place) => [
         name,
-        showsLog(kills, withMishaps(odd, withUnheardDrives(kills, told[place]))).join('; '),
+        showsLog(kills, withMishaps(odd, withUnheardDrives(kills, told[place])), days).join('; '),
       ]),
     ),
   }

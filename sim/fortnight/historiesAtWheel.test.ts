@@ -16,6 +16,13 @@ const EACH: World['make'][] = ['IOSiX', 'OBD-II', 'J1939', 'none']
 
 const HISTORIES: History[] = [
   {
+    so: 'an officer is told the truth by a phone without a network, which has slept and lost the app',
+    dale: `${COMES}; drives to the mill, and the app dies after 3 minutes; 1 minutes; is stopped by an officer; sleeper; stops the engine;
+      the phone sleeps; 7:00 next day; is sent to the port; gets into Truck 118; looks at the phone; on duty; 12 minutes;
+      drives to the port, and the phone sleeps after 2 minutes; is stopped by an officer`,
+    makes: ['IOSiX', 'OBD-II', 'none'],
+  },
+  {
     so: 'who unloads while his app is dead has worked',
     dale: `${COMES}; 16 minutes; the app dies; 89 minutes; looks at the phone; 6 minutes`,
   },

@@ -31,10 +31,42 @@ export async function isRead(world: World, person: Person): Promise<void> {
   faults.push(...judge(world, person, since, await readsAll(world, person, since)))
 }
 
+/** An officer stops him, and his phone has no network: what it tells alone must be true, too. */
+export async function isStopped(world: World, person: Person): Promise<void> {
+  const { since, faults } = world
+  const read = caseOf(world, person, since, await readsAll(world, person, since))
+  faults.push(...logFaults(read).map((fault) => `Without a network, ${fault}`))
+}
+
+const caseOf = (world: World, person: Person, since: number, told: Told): Case => ({
+  ...told,
+  ...{ world, person, since },
+  ...dueLog(world, person),
+})
+
 function judge(world: World, person: Person, since: number, told: Told): string[] {
-  const due = dueLog(world, person)
-  const read: Case = { ...told, world, person, since, ...due }
-  const drives = due.claimed
+  const read = caseOf(world, person, since, told)
+  const { claimed, unclaimed } = read
+  const rows = rowsSince(read)
+  return [
+    ...logFaults(read),
+    ...dayFigures(world, person, claimed, since, unclaimed, rows),
+    ...engineFaults(world, person, claimed),
+    ...visitFaults(world, person, since),
+    ...borderFaults(world, person, since),
+    ...paperFaults(world, person),
+    ...loadFaults(world, person, since),
+    ...messageFaults(world, person),
+    ...person.handset.glanceFaults,
+  ]
+}
+
+const rowsSince = ({ duties, since }: Case) =>
+  duties.filter(({ from }) => from >= since).map(({ row }) => row)
+
+/** What his log tells falsely. */
+function logFaults(read: Case): string[] {
+  const { world, person, claimed: drives, unclaimed: unsaid, unheard, ...told } = read
   const answers = answersOf(read).filter(({ duty }) => duty === DRIVING)
   /** His phone has slept through the whole drive, or the app had ended, and he has said that he drove. */
   const answered = drivesOf(world.diary, person.name).filter(
@@ -44,7 +76,7 @@ function judge(world: World, person: Person, since: number, told: Told): string[
   const driven = told.duties.filter(({ duty }) => duty === DRIVING)
   /** Where the log has no driving, a reader may miss its miles, or find them in the next odometer. */
   const claimed = drives.map((drive): Drive & { untold?: number } => {
-    const parts = due.unheard.filter((part) => shared(part, drive) > 0)
+    const parts = unheard.filter((part) => shared(part, drive) > 0)
     const untold = parts.map(({ from, to, miles: [begin, end] }) => {
       const known = sumOf(driven.map((row) => shared(row, { from, to })))
       return (end - begin) * (1 - known / (to - from))
@@ -62,10 +94,9 @@ function judge(world: World, person: Person, since: number, told: Told): string[
     ({ who, at }) => who === person.name && last && at >= last.to,
   )?.vehicle
   // Which truck he has driven while he slept by his log, only its engine tells.
-  const unclaimed = due.unclaimed.findLast(({ to }) => !last || to > last.to)?.vehicle
+  const unclaimed = unsaid.findLast(({ to }) => !last || to > last.to)?.vehicle
   const heard = told.readings.some(({ reader, truck }) => reader === 'the file' && truck === unclaimed)
   const next = named ?? (heard ? unclaimed : undefined)
-  const rows = told.duties.filter(({ from }) => from >= since).map(({ row }) => row)
   return [
     ...[
       holes,
@@ -86,14 +117,6 @@ function judge(world: World, person: Person, since: number, told: Told): string[
       (row) => milesSince(world, person, row),
       next === last?.vehicle ? undefined : next,
     ),
-    ...rowOdometers(world, person, rows, due.unclaimed),
-    ...dayFigures(world, person, drives, since, due.unclaimed, rows),
-    ...engineFaults(world, person, drives),
-    ...visitFaults(world, person, since),
-    ...borderFaults(world, person, since),
-    ...paperFaults(world, person),
-    ...loadFaults(world, person, since),
-    ...messageFaults(world, person),
-    ...person.handset.glanceFaults,
+    ...rowOdometers(world, person, rowsSince(read), unsaid),
   ]
 }

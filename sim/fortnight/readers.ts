@@ -3,7 +3,7 @@ import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import type { LogRow } from '../carrier/logRow.ts'
+import { type LogRow, logRow } from '../carrier/logRow.ts'
 import { nearestArea } from '../carrier/map/towns.ts'
 import type { HoursLeft } from '../law/app.ts'
 import { between, type Spot } from '../rounds/roads.ts'
@@ -13,6 +13,7 @@ import { timeText } from '../weeks/week.ts'
 import { type Drive, daysSince, sumOf } from './diary.ts'
 import { partOf, type Span, shared } from './dueLog.ts'
 import { limit } from './limits.ts'
+import { CENTRAL } from './odometers.ts'
 import type { Person, World } from './world.ts'
 
 export type Reading = {
@@ -47,10 +48,30 @@ const isYetToCome = limit(
   ({ diary }: World, { STARTTIME }: LogRow) => diary.leaps.length > 0 && STARTTIME > Date.now(),
 )
 
-/** The screen shows each day, and the file eight; the paper is asked for the last. */
+/** The log of his last two weeks, as his phone has it. */
+async function rowsOnPhone({ app }: Person): Promise<LogRow[]> {
+  const days = Array.from({ length: 14 }, (_, ago) => dayDelta(todayMidnight(), ago - 13))
+  const rows = await Promise.all(days.map((day) => app!.readDay(day)))
+  return rows.flat().map((row) =>
+    logRow(
+      {
+        ...{ DUTYSTATUS: row.status, STARTTIME: row.starttime, ENDTIME: row.endtime },
+        ...{ LAT: row.lat ?? 0, LON: row.lon ?? 0, CITY: row.city ?? 0, STATE: row.state ?? 0 },
+        ...{ ODOMETER: row.odometer ?? 0, ASSETID: row.assetid ?? 0, VIOLATION: row.violation ?? 0 },
+        ...{ REASON: row.reason, AUTHORITY: row.authority ?? 0 },
+      },
+      CENTRAL,
+    ),
+  )
+}
+
+/**
+ * The screen shows each day, and the file eight; the paper is asked for the last. Without a network, the officer gets the file on a drive, and
+ * no paper: his log would go on while that is printed.
+ */
 export async function readsAll(world: World, person: Person, since: number): Promise<Told> {
   const { clock, carrier } = world
-  const { app, hands, driver } = person
+  const { app, hands, driver, hasNetwork } = person
   const readings: Reading[] = []
   const reads = async () => {
     await app!.getUnassignedDrivingFromLocal()
@@ -66,8 +87,9 @@ export async function readsAll(world: World, person: Person, since: number): Pro
         { reader: 'the officer', day, ...(await hands.onScreen(day)) },
       )
     const opened = { phone: app!.phone, time: clock as never, server: carrier }
-    readings.push({ reader: 'the paper', day: today, ...(await hands.onPaper(opened, today)) })
-    const file = await hands.sentFile(opened)
+    if (hasNetwork)
+      readings.push({ reader: 'the paper', day: today, ...(await hands.onPaper(opened, today)) })
+    const file = await (hasNetwork ? hands.sentFile(opened) : hands.savedFile(opened))
     readings.push({ reader: 'the file', day: today, ...hands.dayIn(file, today) })
     for (const day of daysSince(since).slice(-8, -1))
       readings.push({ reader: 'the file', day, duties: hands.dayIn(file, day).duties })
@@ -75,7 +97,10 @@ export async function readsAll(world: World, person: Person, since: number): Pro
   await inPhone(person, reads)
   const { us } = hands.hoursLeft
   const minutes = (ms?: number) => (ms === undefined ? undefined : Math.ceil(ms / MINUTE))
-  const rows = carrier.holdings.logs[driver.id]
+  const held = hasNetwork
+    ? carrier.holdings.logs[driver.id]
+    : await inPhone(person, () => rowsOnPhone(person))
+  const rows = held
     .filter((row) => !isYetToCome(world, row))
     .toSorted((one, other) => one.STARTTIME - other.STARTTIME)
   const isOfDuty = ({ DUTYSTATUS }: LogRow) => DUTYSTATUS <= ON_DUTY

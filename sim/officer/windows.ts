@@ -14,6 +14,7 @@ import { recapOf } from '../../src/roadside/view/dayRecord.ts'
 import { mainFacts, otherFacts } from '../../src/roadside/view/facts.ts'
 import type { simulatedDay } from '../day.ts'
 import { receiptPrinter } from '../phone/receiptPrinter.ts'
+import type { SimulatedUsbDrive } from '../phone/wifi.ts'
 import { readEldFile } from './readEldFile.ts'
 
 export type Day = Awaited<ReturnType<typeof simulatedDay>>
@@ -79,6 +80,18 @@ export async function sentFile({ time, server }: Omit<Opened, 'phone'>) {
     await time.passes(20 * SECOND)
   }
   return readEldFile(atob(sent()[0].BODY))
+}
+
+/** On his own drive: the phone needs no network for that. */
+export async function savedFile({ phone, time }: Pick<Opened, 'phone' | 'time'>) {
+  const drive = phone.usbDrive as SimulatedUsbDrive
+  drive.files = {}
+  void generateEldFileEightDays({ saveToUSBDrive: true })
+  for (let tries = 0; tries < 30 && Object.keys(drive.files).length === 0; tries++) {
+    if (tries > 0) await trulyWait(200)
+    await time.passes(SECOND)
+  }
+  return readEldFile(Object.values(drive.files)[0])
 }
 
 /**
