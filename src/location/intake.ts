@@ -20,44 +20,52 @@ import { processBorderCrossings } from './stops/borderCrossings.ts'
 import { followStops, leaveStops } from './stops/followStops.ts'
 import { takeGpsOdometer } from './track/gpsOdometer.ts'
 import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './track/keepPosition.ts'
-import { isBelievable, isMisdated, saveGisPt, trackPosition } from './track/savePosition.ts'
+import { isBelievable, isMisdated, saveGisPt } from './track/savePosition.ts'
 import { pointOf } from './track/trackPoints.ts'
 
-/** Takes in every position that is recorded, by the phone or the engine device. */
-export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
-  const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
-  if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
-  if (!isUsable(sample)) return
-  if (isPhones) noteWay(sample)
-  const fix = devicePosition() ?? sample
-  keepAsLast(fix)
+/** Takes in a position that the phone has found. The truck's receiver knows better where the truck is, if it has just spoken. */
+export function saveGISFromBackground(fix: Fix & { odometerMeters?: number }): void {
+  handedIn.lastTabletPosition = markRaw({ ...fix, receivedAt: Date.now() })
+  if (!isUsable(fix)) return
+  noteWay(fix)
+  if (hasDriver()) takeGpsOdometer(fix, aboardAt(fix))
+  follow(fix, receiversFix() ?? fix)
+}
+
+/** Takes in a position of the truck's receiver, while the phone finds none. */
+export function saveReceiversFix(fix: Fix): void {
+  if (isUsable(fix)) follow(fix, fix)
+}
+
+/**
+ * `truckFix`: where the truck is, as far as the phone knows. That becomes the last position first: what follows writes rows into the log, which
+ * stand there.
+ */
+function follow(fix: Fix, truckFix: Fix): void {
+  keepAsLast(truckFix)
   if (!hasDriver()) return
 
-  endSilencesAt(sample)
-  const isAboard = aboardAt(sample)
-  addToLog(`${formatDate(sample.at, 'HH:mm:ss')}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
-  if (isExact(sample)) addPoint(sample)
-  if (isPhones) takeGpsOdometer(sample, isAboard)
-  if (build.agriculture) noteAgriculture(sample, isAboard)
-  void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
+  const isAboard = aboardAt(fix)
+  addToLog(`${formatDate(fix.at, 'HH:mm:ss')}, Lat = ${fix.lat}, Lon = ${fix.lon}`)
+  endSilencesAt(fix)
+  if (isBelievable(fix)) addPoint(fix)
+  if (build.agriculture) noteAgriculture(fix, isAboard)
+  void saveGisPt({ ...truckFix, source: truckFix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A' })
+  if (!isBelievable(truckFix)) return
   // Drivers of short-haul freight don't clock in for the day, and their stops are followed all the same.
-  const hasBegun = duty.dayClockedIn || isShortHaulFreight()
-  if (!isExact(fix)) return
-  if (hasBegun) {
+  if (duty.dayClockedIn || isShortHaulFreight()) {
     const isAtWork = isAboard && duty.currentDuty > SLEEPER
-    if (isAtWork) void noteLeftRadius(fix)
-    // The device's word may be seconds old. The phone's may be its last for minutes: standing, it sends none.
-    followStops({ ...fix, speedMetersPerSecond: sample.speedMetersPerSecond }, isAtWork)
-    noticeParallel(fix.lat)
-  } else leaveStops(fix)
-  // Who has parked at the border, and rides on in a taxi, has crossed it at work.
+    if (isAtWork) void noteLeftRadius(truckFix)
+    // The receiver's word may be seconds old. The phone's may be its last for minutes: standing, it sends none.
+    followStops({ ...truckFix, speedMetersPerSecond: fix.speedMetersPerSecond }, isAtWork)
+    noticeParallel(truckFix.lat)
+  } else leaveStops(truckFix)
+  // Reads the stops' times. Who has parked at the border, and rides on in a taxi, has crossed it at work.
   void processBorderCrossings()
 }
 
-const isExact = (fix: Fix) => isBelievable(trackPosition(fix))
-
 /** The position that the truck's own receiver has told in the last 5 seconds. It counts before the phone's. */
-function devicePosition(): Fix | undefined {
+function receiversFix(): Fix | undefined {
   const position = obdData.ioSixPosition
   if (!position || position.isBorrowed || kavrinAdmin()) return undefined
   return timeSince(position.receivedAt) < 5 * SECOND && isUsable(position) ? position : undefined
@@ -73,6 +81,7 @@ function addPoint(fix: Fix): void {
   const points = gpsList.points.filter(({ ts }) => !isMisdated(ts, fix))
   if (points.length === 0) return
   const isSoon = fix.at - (points.at(-2)?.ts ?? 0) <= POINTS_APART
-  const row = { ...trackPosition(fix), src: 'O' }
-  setGpsPoints([...points.slice(0, isSoon ? -1 : undefined), pointOf({ ts: fix.at, row })])
+  const { lat, lon, accuracyMeters: accuracy, speedMetersPerSecond: speed, headingDegrees: bearing } = fix
+  const point = pointOf({ ts: fix.at, row: { lat, lon, accuracy, speed, bearing, src: 'O' } })
+  setGpsPoints([...points.slice(0, isSoon ? -1 : undefined), point])
 }

@@ -50,7 +50,7 @@ async function restoreBefore(before: number): Promise<number | undefined> {
   modalShowTry(text('Loading {0} GPS recs from the cloud . . .', remaining))
   await saveGisPts(positions)
   // Taken from the reply and not from the database, as the phone may have refused to store any of them.
-  const oldest = Math.min(...positions.map(({ time }) => time))
+  const oldest = Math.min(...positions.map(({ at }) => at))
   return remaining > REST && oldest < before ? oldest : undefined
 }
 
@@ -64,10 +64,10 @@ function readTrack(text: string): TrackPosition[] {
 /** A line has time, latitude, longitude, speed and bearing. The time is the home terminal's. */
 function readPosition(line: string): TrackPosition[] {
   const [date, latitude, longitude, speed, bearing] = line.split(',')
-  const [time, lat, lon] = [instantFromText(date.trim()), numberOrNull(latitude), numberOrNull(longitude)]
-  if (time === undefined || lat === null || lon === null) return []
-  const rest = { source: 'R', accuracy: 0, assetid: 0 }
-  return [{ time, lat, lon, speed: numberOf(speed), bearing: numberOf(bearing), ...rest }]
+  const [at, lat, lon] = [instantFromText(date.trim()), numberOrNull(latitude), numberOrNull(longitude)]
+  if (at === undefined || lat === null || lon === null) return []
+  const way = { speedMetersPerSecond: numberOf(speed), headingDegrees: numberOf(bearing) }
+  return [{ at, lat, lon, ...way, accuracyMeters: 0, source: 'R', assetid: 0 }]
 }
 
 /** Fetches the positions of a log day into the day's backup file. If the server has none, the file stays as it is. */

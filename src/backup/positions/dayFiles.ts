@@ -47,13 +47,13 @@ export function thinned(positions: Position[], now: number): Position[] {
 
 /** "F" marks a position that comes from such a file. */
 const trackPositionOf = ({ timestamp, lat, lon, ...row }: Position): TrackPosition => ({
-  time: Number(timestamp),
+  at: Number(timestamp),
   lat,
   lon,
   source: 'F',
-  accuracy: Number(row.accuracy),
-  speed: Number(row.speed),
-  bearing: Number(row.bearing),
+  accuracyMeters: Number(row.accuracy),
+  speedMetersPerSecond: Number(row.speed),
+  headingDegrees: Number(row.bearing),
   assetid: row.assetid,
 })
 

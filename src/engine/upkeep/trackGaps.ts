@@ -75,12 +75,12 @@ async function fillGaps(driver: number, track: number[]): Promise<void> {
 }
 
 const positionOf = ({ at, lat, lon, kmh, course, assetid }: Reading): TrackPosition => ({
-  time: at,
+  at,
   lat,
   lon,
   source: STORED_BY_DEVICE,
-  accuracy: 0,
-  speed: Math.trunc((kmh / KM_CONV) * MPH_TO_MPS),
-  bearing: Math.trunc(course),
+  accuracyMeters: 0,
+  speedMetersPerSecond: Math.trunc((kmh / KM_CONV) * MPH_TO_MPS),
+  headingDegrees: Math.trunc(course),
   assetid,
 })

@@ -59,17 +59,17 @@ const MILES_LOST = 5
 const FIRST = 1
 
 /** The phone has come here from where it counted last. The truck's odometer may have told a part of that way since. */
-function comeTo(here: Place): void {
+function comeTo(place: Place): void {
   const known = getCurrentOdometer() ?? 0
-  const { place } = odometersOf(routeData.routeTractorID)
+  const last = odometersOf(routeData.routeTractorID).place
   // A colleague who has driven it with this phone has a count of his own.
-  const from = place && place.miles < known + MILES_LOST ? place : { ...here, miles: known }
-  const way = milesApart(from, here)
+  const from = last && last.miles < known + MILES_LOST ? last : { ...place, miles: known }
+  const way = milesApart(from, place)
   const miles = Math.max(from.miles + way, known - 0.5, way > 0 ? FIRST : 0)
-  const stand = { lat: here.lat, lon: here.lon, miles }
+  const stand = { lat: place.lat, lon: place.lon, miles }
   if (Math.round(miles) > known) countTo(Math.round(miles), stand)
   else setOdometers({}, undefined, stand)
-  if (halt.place) tellSinceHalt(known, here)
+  if (halt.place) tellSinceHalt(known, place)
   halt.place = undefined
 }
 
@@ -77,9 +77,9 @@ function comeTo(here: Place): void {
  * What the driver has done since the truck halted here gets its odometer, too. A duty that goes on at midnight may have begun elsewhere. `since`: when
  * he set off, if his log has that drive.
  */
-export function tellSinceHalt(known: number, here: Place, since = todayMidnight()): void {
+export function tellSinceHalt(known: number, place: Place, since = todayMidnight()): void {
   const [today, { routeTractorID: truck, routeODEnd: odometer }] = [todayMidnight(), routeData]
-  const isHere = ({ lat, lon }: ElogRow) => milesApart({ lat: Number(lat), lon: Number(lon) }, here) < 1
+  const isHere = ({ lat, lon }: ElogRow) => milesApart({ lat: Number(lat), lon: Number(lon) }, place) < 1
   const isOld = (row: ElogRow) => row.assetid === truck && row.odometer === known && row.starttime > since
   const told = (row: ElogRow) => (isOld(row) && isHere(row) ? { ...row, odometer } : row)
   void changeDay(today, (rows) => planTo(rows, rows.map(told)))

@@ -23,13 +23,13 @@ beforeEach(async () => {
 })
 
 const position = (given: Partial<TrackPosition> = {}): TrackPosition => ({
-  time: Date.now(),
+  at: Date.now(),
   lat: 41.5,
   lon: -93.6,
   source: 'A',
-  accuracy: 9.7,
-  speed: 13.9,
-  bearing: 90,
+  accuracyMeters: 9.7,
+  speedMetersPerSecond: 13.9,
+  headingDegrees: 90,
   ...given,
 })
 
@@ -56,35 +56,31 @@ test('a position is kept with the driver, his duty and his truck', async () => {
 })
 
 test.each([
-  { what: '90 seconds after another', given: { time: 90 * SECOND }, kept: 1 },
-  { what: 'a moment later', given: { time: 90 * SECOND + 1 }, kept: 2 },
-  { what: '90 seconds before it', given: { time: -90 * SECOND }, kept: 2 },
-  { what: 'less before it', given: { time: -90 * SECOND + 1 }, kept: 1 },
-  { what: 'that is too inexact', given: { time: 0, accuracy: 2000 }, kept: 1 },
-  { what: 'in the sea', given: { time: 1000 * SECOND, lat: 0, lon: 0 }, kept: 1 },
+  { what: '90 seconds after another', given: { at: 90 * SECOND }, kept: 1 },
+  { what: 'a moment later', given: { at: 90 * SECOND + 1 }, kept: 2 },
+  { what: '90 seconds before it', given: { at: -90 * SECOND }, kept: 2 },
+  { what: 'less before it', given: { at: -90 * SECOND + 1 }, kept: 1 },
+  { what: 'that is too inexact', given: { at: 0, accuracyMeters: 2000 }, kept: 1 },
+  { what: 'in the sea', given: { at: 1000 * SECOND, lat: 0, lon: 0 }, kept: 1 },
 ])('a position $what: the track has $kept', async ({ given, kept }) => {
   const first = position()
   await saveGisPt(first)
-  await saveGisPt(position({ ...given, time: first.time + given.time }))
+  await saveGisPt(position({ ...given, at: first.at + given.at }))
   expect(await stored()).toHaveLength(kept)
 })
 
 test.each([60, 90])(
   'where the phone was before a silence is kept, also %i seconds after another position',
   async (last) => {
-    const { time } = position()
-    for (const seconds of [0, 30, last, 600]) await saveGisPt(position({ time: time + seconds * SECOND }))
-    expect((await stored()).map(({ timestamp }) => (Number(timestamp) - time) / SECOND)).toEqual([
-      0,
-      last,
-      600,
-    ])
+    const { at } = position()
+    for (const seconds of [0, 30, last, 600]) await saveGisPt(position({ at: at + seconds * SECOND }))
+    expect((await stored()).map(({ timestamp }) => (Number(timestamp) - at) / SECOND)).toEqual([0, last, 600])
   },
 )
 
 test('the position of a clock-out is kept in any case', async () => {
   await saveGisPt(position())
-  await saveLatLon(position({ time: Date.now() + SECOND, source: 'O' }))
+  await saveLatLon(position({ at: Date.now() + SECOND, source: 'O' }))
   expect((await stored()).map(({ src, assetid }) => [src, assetid])).toEqual([
     ['A', 0],
     ['O', null],

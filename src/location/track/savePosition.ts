@@ -10,34 +10,16 @@ import type { Fix } from '../../platform/senses/position.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
-export type TrackPosition = {
-  time: number
-  lat: number
-  lon: number
+export type TrackPosition = Fix & {
   /**
    * Where the position comes from: "A" the phone, "I" the engine device, "P" the device's stored records, "R" a restored track,
    * "F" a backup file, or the phone at the start of a run.
    */
   source: string
-  /** Metres. */
-  accuracy: number
-  /** Metres a second. */
-  speed: number
-  bearing: number
   /** Without these two, the route's truck and the present duty are stored. */
   assetid?: number | null
   duty?: Duty
 }
-
-export const trackPosition = (fix: Fix, source = 'A'): TrackPosition => ({
-  time: fix.at,
-  lat: fix.lat,
-  lon: fix.lon,
-  source,
-  accuracy: fix.accuracyMeters,
-  speed: fix.speedMetersPerSecond ?? 0,
-  bearing: fix.headingDegrees ?? 0,
-})
 
 /** If a position is stored, another one within this time isn't needed. */
 const NEAR = 90 * SECOND
@@ -47,22 +29,22 @@ const INSERT_UNLESS_NEAR = `INSERT INTO gpslog
   SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?
   WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)`
 
-/** The time of the position that was added last, whose track it is in, and the latest position. */
-const added = record(() => ({ peopleID: -1, time: 0, left: { time: 0 } as TrackPosition }))
+/** When the position was found that was added last, whose track it is in, and the latest position. */
+const added = record(() => ({ peopleID: -1, at: 0, left: { at: 0 } as TrackPosition }))
 
 /** Adds a position to the track, unless the track has one within a minute and a half. The last one before a silence is added, too. */
 export async function saveGisPt(position: TrackPosition): Promise<void> {
   const peopleID = getPeopleID()
-  const { time } = position
+  const { at } = position
   const { left } = added
   const isSame = peopleID === added.peopleID
   if (isSame) added.left = { assetid: routeData.routeTractorID, ...position }
   // Most positions of a drive come soon after the last stored one. The database needn't be asked about them.
-  if (isSame && Math.abs(time - added.time) < NEAR) return
-  if (isSame && left.time > added.time && time - left.time >= NEAR) void saveLatLon(left)
+  if (isSame && Math.abs(at - added.at) < NEAR) return
+  if (isSame && left.at > added.at && at - left.at >= NEAR) void saveLatLon(left)
   const stored = await saveGisPts([position])
   if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
-    Object.assign(added, { peopleID, time })
+    Object.assign(added, { peopleID, at })
 }
 
 /** The same for many positions. If one can't be stored, none is. */
@@ -78,8 +60,8 @@ export const saveGisPts = (positions: TrackPosition[]) =>
 const unlessWithin = (ms: number, position: TrackPosition) => [
   ...valuesOf(position),
   getPeopleID(),
-  String(position.time - ms),
-  String(position.time + ms),
+  String(position.at - ms),
+  String(position.at + ms),
 ]
 
 /** Adds a position even if the track has one near it, but not twice. */
@@ -87,21 +69,21 @@ export const saveLatLon = async (position: TrackPosition) =>
   isBelievable(position) && db.write(INSERT_UNLESS_NEAR, unlessWithin(1, position))
 
 /** Whether the position lies in North America, and isn't too inexact. */
-export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
-  accuracy < tuning.worstAccuracy && getContinent(lat, lon) !== 'None'
+export const isBelievable = ({ lat, lon, accuracyMeters }: Fix) =>
+  accuracyMeters < tuning.worstAccuracy && getContinent(lat, lon) !== 'None'
 
 /** Whether a stored time is later than the clock and the `latest` position. It is wrong, and would count as the newest for a long time. */
 export const isMisdated = (at: number, latest: Fix) => at > Math.max(Date.now(), latest.at)
 
-const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [
-  String(time),
+const valuesOf = ({ at, lat, lon, source, assetid, duty, ...fix }: TrackPosition) => [
+  String(at),
   lat,
   lon,
   source,
   getHomeTimeZone(),
-  String(accuracy),
-  String(speed),
-  String(bearing),
+  String(fix.accuracyMeters),
+  String(fix.speedMetersPerSecond ?? 0),
+  String(fix.headingDegrees ?? 0),
   String(duty ?? configNumber('CURRENT_DUTY')),
   getPeopleID(),
   assetid ?? null,

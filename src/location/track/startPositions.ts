@@ -17,7 +17,7 @@ import { isAtRest, serviceOptions } from '../serviceOptions.ts'
 import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from '../tracker.ts'
 import { keepAsLast } from './keepPosition.ts'
 import { findTown } from './lastTown.ts'
-import { saveLatLon, trackPosition } from './savePosition.ts'
+import { saveLatLon } from './savePosition.ts'
 
 const { after } = ownTimers()
 
@@ -25,7 +25,7 @@ const { after } = ownTimers()
 export async function startPositions(): Promise<void> {
   followDriver()
   // The last run may have ended before its last position was in the track.
-  if (hasDriver()) void saveLatLon(trackPosition(lastPosition, 'R'))
+  if (hasDriver()) void saveLatLon({ ...lastPosition, source: 'R' })
   void takeFirstPosition()
   startRapidPing()
   startPairingPing()
@@ -78,7 +78,7 @@ function hearService(service: BackgroundPosition): void {
 /** Looks up the town early, so that the duty pop-up can name it. If the phone tells no position, the last run's counts. */
 async function takeFirstPosition(): Promise<void> {
   const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
-  if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon(trackPosition(fix.value, 'F'))
+  if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon({ ...fix.value, source: 'F' })
   await gateOpened('deferredLogin')
   await findTown()
 }

@@ -4,7 +4,7 @@ import { configNumber } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isDue } from '../../../core/time/timeSince.ts'
-import { saveGISFromBackground } from '../../../location/intake.ts'
+import { saveReceiversFix } from '../../../location/intake.ts'
 import { DEVICE_ACCURACY, handedIn, keepPlace } from '../../../location/track/keepPosition.ts'
 import { locationFailed } from '../../../location/tracker.ts'
 import type { Fix } from '../../../platform/senses/position.ts'
@@ -45,7 +45,7 @@ function addToSilentTrack(fix: Fix): void {
   const isSilent = isDue(handedIn.lastTabletPosition?.receivedAt ?? 0, 115 * SECOND)
   if (!isSilent || !isDue(reported.lastioSixPositionReport, 2 * MINUTE)) return
   reported.lastioSixPositionReport = Date.now()
-  saveGISFromBackground(fix)
+  saveReceiversFix(fix)
 }
 
 export function noteTrouble(live: LiveLine): void {

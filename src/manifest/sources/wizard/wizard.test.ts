@@ -4,7 +4,7 @@ import { db } from '../../../config/db.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { dayDelta } from '../../../core/time/clock.ts'
 import { checkElogLock, lockElog } from '../../../elog/certification.ts'
-import { saveGisPt, trackPosition } from '../../../location/track/savePosition.ts'
+import { saveGisPt } from '../../../location/track/savePosition.ts'
 import { sourcesOf } from '../../../records/route/jobList.ts'
 import { ROUTE_PATTERNS } from './routePatterns.ts'
 import { openWizard } from './wizard.ts'
@@ -52,7 +52,7 @@ test('sources where the truck has been already count as reached, the last one to
     ['Webster County Hay', 20],
   ] as const) {
     const { JobLat: lat, JobLon: lon } = day.location(name)
-    await saveGisPt(trackPosition({ at: Date.now() - minutesAgo * MINUTE, lat, lon, accuracyMeters: 5 }))
+    await saveGisPt({ at: Date.now() - minutesAgo * MINUTE, lat, lon, accuracyMeters: 5, source: 'A' })
   }
   const { chooseASource, chooseJob, saveSources } = openWizard(ROUTE_PATTERNS[0], day.today)
   for (const [index, name] of ['Rolla Building Supply', 'Webster County Hay'].entries()) {
