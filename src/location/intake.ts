@@ -38,8 +38,8 @@ export function saveReceiversFix(fix: Fix): void {
 }
 
 /**
- * `truckFix`: where the truck is, as far as the phone knows. That becomes the last position first: what follows writes rows into the log, which
- * stand there.
+ * `truckFix`: where the truck is, as far as the phone knows. It becomes the last position before all else: that is where the rows stand which the
+ * log gets by what follows.
  */
 function follow(fix: Fix, truckFix: Fix): void {
   keepAsLast(truckFix)
