@@ -127,7 +127,7 @@ export function yardStays({ carrier, diary }: World, person: Person): Span[] {
 
 /** At work by his log, he rode home in his own car, and a colleague has taken his truck since. The log drives on for a while. */
 export const ridesToCorrect = limit(
-  'ride that others covered',
+  'ride while others drove his truck',
   ({ diary, make }: World, { name }: Person): Drive[] => {
     const rides = diary.drives.filter(({ riders }) => riders.includes(name))
     const home = rides.filter(({ vehicle, from }, place) => {

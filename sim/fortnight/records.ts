@@ -173,7 +173,7 @@ const LOOKS_WITHIN = 15 * MINUTE
 
 /** The truck's odometers before others moved it. */
 const unheardMiles = limit(
-  'adapter beside his',
+  'adapter of the next truck',
   ({ make, diary }: World, { name }: Person, truck: Vehicle, at: number): number[] =>
     diary.drives
       .filter(({ vehicle, who }) => FORGETS.includes(make) && vehicle === truck.name && who !== name)

@@ -104,7 +104,7 @@ export async function ridesAlong(world: World, { vehicle }: Person, place: strin
 }
 
 /** Of the drives of these men, no device has a record. */
-const isInDoubt = limit('ride that others covered', ({ people, diary }: World, truck: Vehicle) =>
+const isInDoubt = limit('ride while others drove his truck', ({ people, diary }: World, truck: Vehicle) =>
   people.some(({ name }) => {
     const rides = diary.drives.filter(({ riders }) => riders.includes(name))
     const parked = rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck'))
