@@ -14,7 +14,7 @@
  * program can be replaced. It has a clock of its own: read the times of live values by the time to which that clock was
  * set (`framed/deviceTime.ts`), not by the home terminal's.
  *
- * `sim/sameDrive.test.ts` drives the same way with every kind of device, and expects the same log. Add a new kind there.
+ * `sim/stories/log/sameDrive.test.ts` drives the same way with every kind of device, and expects the same log. Add a new kind there.
  */
 
 import { FRAMED_DEVICE, OBD_ADAPTER } from '../config/facts/engineDevice.ts'
