@@ -81,17 +81,9 @@ const HISTORIES: [Dale: string, World?][] = [
   [
     `Truck 207 has no device; ${STANDS}; ${takes('Truck 207')}; ${RETURNS}; the device of Truck 118 is moved to Truck 207; 5 minutes; ${GOES}; 5 minutes`,
   ],
-  // The workshop puts a device into his truck before midnight, and his phone hears of it after that.
-  [
-    `22:30; Truck 207 has no device; ${STANDS}; ${takes('Truck 207')}; ${RETURNS}; the device of Truck 118 is moved to Truck 207; the device of Truck 207 is listed under Truck 207; the app dies; 80 minutes; looks at the phone; 40 minutes`,
-  ],
   // The device brings along what it recorded in the truck before.
   [
     `Truck 207 has no device; ${COMES}; walks away; somebody drives off in Truck 118; 25 minutes; the device of Truck 118 is moved to Truck 207; ${takes('Truck 207')}; ${GOES}; 10 minutes`,
-  ],
-  [
-    `Truck 207 has no device; ${COMES}; ${RETURNS}; walks away; somebody drives off in Truck 118; 25 minutes; the device of Truck 118 is moved to Truck 207; ${takes('Truck 207')}; ${GOES}; 10 minutes; the carrier has 32 minutes of Truck 118`,
-    UNLISTED,
   ],
   // He forgets to go back on duty. No list tells whose engine he drives with.
   [`${COMES}; ${RETURNS}; off duty; ${takes('Truck 207')}; 4 minutes; ${GOES}; 4 minutes`, UNLISTED],

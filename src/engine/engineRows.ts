@@ -31,8 +31,8 @@ export type NewTransition = Pick<
 export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
 
 /** The truck of a record that the device has stored; 0 if it was moved since, and nobody can tell any more in which truck it made the record. */
-export function truckOfRecord(vin = '', km = 0, at?: number): number {
-  const truck = tabletPair.assetID || truckOfStored({ vin, miles: km / KM_CONV, at })
+export function truckOfRecord(vin = '', km = 0): number {
+  const truck = tabletPair.assetID || truckOfStored({ vin, miles: km / KM_CONV })
   if (truck !== -1 || truckOfDevice() === -1) return truck
   deviceLog(`No truck for a record of ${vin} at ${km} km`, 'always')
   return 0

@@ -62,14 +62,9 @@ export type Stand = { lat: number; lon: number; miles: number }
 /** The one that was changed last stands last. */
 const truckDays = (): TruckDay[] => JSON.parse(configText('TRUCK_STANDS') || '[]')
 
-/** The odometer that this truck's engine has told on the day that is nearest to that time; undefined if the phone has heard none. */
-export const toldNear = (truck: number, at: number) =>
-  truckDays()
-    .filter((one) => one.truck === truck && one.engine)
-    .toSorted((one, other) => Math.abs(one.day - at) - Math.abs(other.day - at))[0]
-
-/** The engine that has told this truck's odometer last. */
-export const engineOf = (truck: number) => toldNear(truck, Date.now())?.engine
+/** The engine that has told this truck's odometer last; undefined if the phone has heard none. */
+export const engineOf = (truck: number) =>
+  truckDays().findLast((one) => one.truck === truck && one.engine)?.engine
 
 const isHisDay = (truck: number, day: number) => (one: TruckDay) =>
   one.truck === truck && one.day === day && one.driver === getPeopleID()

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -233,7 +232,6 @@ test.each([
   expect(isCountBorrowed()).toBe(isBorrowed)
 })
 
-/** The driver rode with this device in Truck 43 before. Now it sits in his present one. */
 test.each([
   { record: 'of today', miles: 256_390, truck: TRUCK },
   { record: 'without an odometer', miles: 0, truck: TRUCK },
@@ -245,34 +243,15 @@ test.each([
     vin: OTHERS,
     truck: OTHER,
   },
-  { record: 'of the truck in which he rode with the device before', miles: 116_945, truck: 43 },
-  { record: 'of that truck, while no engine tells its VIN', miles: 116_945, engineVin: '', truck: 43 },
-  { record: 'that is ahead of his truck', miles: 257_000, truck: 43 },
-  { record: 'that is as far behind as his truck may have been', miles: 248_000, truck: TRUCK },
-  { record: 'that is farther behind than a truck drives in a day', miles: 248_000, days: 1, truck: 43 },
-  {
-    record: 'that is behind what his truck had told days before',
-    miles: 248_000,
-    days: 7,
-    stands: { day: 8, miles: 256_300 },
-    truck: 43,
-  },
-  { record: 'of today, while the device tells nonsense', miles: 256_390, now: 999_999, truck: TRUCK },
-  { record: 'of today, while the device tells no odometer', miles: 116_945, now: 0, truck: TRUCK },
-  { record: 'of which nobody knows the truck', miles: 116_945, rode: '', truck: -1 },
-])(
-  'a stored record $record belongs to $truck',
-  ({ miles, vin = '', now = 256_400, days, truck, ...more }) => {
-    Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
-    Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: more.engineVin ?? VIN, lastTruckDistance: now })
-    referenceLists.assetList = listed('', VIN) as Asset[]
-    const { day = 0, miles: stood = 0 } = more.stands ?? {}
-    const known = { truck: TRUCK, engine: FOB, day: Date.now() - day * DAY_UNIX, miles: stood }
-    noteSettings({ TRUCK_STANDS: stood ? JSON.stringify([known]) : '' })
-    noteSettings({ RODE_ALONG: more.rode ?? `${TRUCK} ${FOB},0 ${FOB},44 ${NEW},43 ${FOB}` })
-    expect(truckOfStored({ vin, miles, at: days && Date.now() - days * DAY_UNIX })).toBe(truck)
-  },
-)
+  { record: 'that is as far behind as his truck may have been', miles: 252_000, truck: TRUCK },
+  { record: 'of another truck, while no engine tells its VIN', miles: 116_945, engineVin: '', truck: -1 },
+])('a stored record $record belongs to $truck', ({ miles, vin = '', engineVin = VIN, truck }) => {
+  Object.assign(routeData, { routeTractorID: TRUCK, routeODEnd: 256_400 })
+  Object.assign(obdData, { lastOBDLinkSN: FOB, lastVIN: engineVin })
+  referenceLists.assetList = listed('', VIN) as Asset[]
+  noteSettings({ RODE_ALONG: `${TRUCK} ${FOB}` })
+  expect(truckOfStored({ vin, miles })).toBe(truck)
+})
 
 test.each([
   { when: 'for the first time', before: '', after: `${TRUCK} ${FOB}` },

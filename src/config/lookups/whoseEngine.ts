@@ -1,7 +1,6 @@
 // Tells whether an engine belongs to the driver's truck. Ask here before you link to an engine, believe what it tells, store its records or
 // update the firmware of its device.
 import { computed } from 'vue'
-import { DAY_UNIX } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -11,7 +10,7 @@ import { isSerialDevice } from '../facts/engineDevice.ts'
 import { configText, storeSettings } from '../settings.ts'
 import { plainVin } from './assets.ts'
 import { sameText } from './names.ts'
-import { isBelieved, isSameCount, knownMiles, NO_TRUCK, told, toldNear } from './odometerReadings.ts'
+import { isBelieved, isFromZero, knownMiles, NO_TRUCK, told } from './odometerReadings.ts'
 
 /** In whose truck an engine sits. `his`: the driver's. `unknown`: nobody can tell yet; if the phone rides along, it becomes his. */
 export type Whose = 'his' | 'other' | 'unknown'
@@ -141,29 +140,18 @@ export const isCountBorrowed = () =>
 /** The truck whose id goes into the linked engine's records; -1 if nobody knows in which truck the engine sits. */
 export const truckOfEngine = () => truckNow.value
 
-/** A device's stored records reach back no further. */
-const MOST_DAYS = 10
+/** In miles. No truck comes farther in the time that a device remembers. */
+const REMEMBERED = 5000
 
 /**
  * The truck of a record that the device has stored; -1 if nobody knows it. A device that was moved to another truck still has records of
- * the one before. Their odometer or VIN tells them apart. `at`: when it made the record, if anybody knows.
+ * the one before. Their VIN or odometer tells them apart.
  */
-export function truckOfStored({ vin, miles, at = 0 }: { vin: string; miles: number; at?: number }): number {
-  const engine = linkedEngine()
-  const near = toldNear(truckNow.value, at)
-  const days = Math.min(1 + Math.abs((near?.day ?? Date.now()) - at) / DAY_UNIX, MOST_DAYS)
-  // The device may tell a wrong odometer for a moment. The route's is compared, too.
-  const isHere = [obdData.lastTruckDistance, routeData.routeODEnd ?? 0].some(
-    (now) => now > miles - CLOSE && isSameCount(near?.miles ?? now, miles, days),
-  )
-  const isCounted = miles > 1 && obdData.lastTruckDistance > 1
-  if (vin && engine.vin ? plainVin(vin) === engine.vin : isHere || !isCounted) return truckNow.value
-  const { serial } = engine
-  const rodeIn = rode()
-    .filter((seat) => engineIn(seat) === serial)
-    .map((seat) => Number.parseInt(seat, 10))
-  const trucks = [...trucksListed({ serial, vin: plainVin(vin) }).reverse(), ...rodeIn]
-  return trucks.find((truck) => truck && truck !== truckNow.value) ?? NO_TRUCK
+export function truckOfStored({ vin, miles }: { vin: string; miles: number }): number {
+  const [truck, engine] = [truckNow.value, linkedEngine()]
+  const way = Math.abs(miles - (knownMiles()[truck] ?? miles))
+  const isHere = vin && engine.vin ? plainVin(vin) === engine.vin : isFromZero(miles) || way < REMEMBERED
+  return isHere ? truck : (trucksListed({ serial: '', vin: plainVin(vin) }).at(-1) ?? NO_TRUCK)
 }
 
 /** Notes that this engine sits in the driver's truck, whatever the carrier's list says. */

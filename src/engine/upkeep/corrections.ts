@@ -3,7 +3,7 @@
 // Where a truck stood at a time, the record tells that is nearest to it, and has no drive between the two, nor two minutes of one, be it
 // private. An example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
 // 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
-import { isBelieved, isFromZero } from '../../config/lookups/odometerReadings.ts'
+import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { distanceInMiles } from '../../core/geometry.ts'
 import { HOUR, KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
@@ -39,10 +39,10 @@ export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
 /** `rows` and `stored` must be in the order of time. */
 export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = false } = {}): Correction[] {
   const open = rows.filter(isAOBRD ? isUnedited : hasMeters)
-  const found = open.flatMap<Correction>((row) => {
+  return open.flatMap((row) => {
     const { assetid, starttime } = takingOf(row, rows)
     const reading = readingAt(starttime, assetid, stored, rows)
-    if (!reading || tellsOtherDrive(row, reading, rows)) return []
+    if (!reading) return []
     const later = reading.at - row.starttime
     // Who rests has left the truck, unless he has just driven it. A minute before it halts or after it sets off, it is a mile away.
     const isInTruck = row.status > SLEEPER || dutyBefore(row, rows)?.status === DRIVING
@@ -55,25 +55,7 @@ export function corrections(rows: ElogRow[], stored: Reading[], { isAOBRD = fals
     const meters = otherMeters(row, isTrue ? { ...reading, km: 0 } : reading)
     return [{ row, meters, place, isBeforeEngineStart: later >= NEAR }]
   })
-  return [...countedBack(open, found), ...found]
 }
-
-/**
- * The truck has got its device after a drive of 20 miles, which the phone had counted from 1 to 21. The engine tells 187,288 now: the drive
- * began with 187,268.
- */
-function countedBack(rows: ElogRow[], found: Correction[]): Correction[] {
-  const first = found.find(({ row, meters }) => isCounted(row) && !isFromZero(meters?.odometer ?? 0))
-  if (!first?.meters) return []
-  const miles = first.meters.odometer - metersOf(first.row).odometer
-  const withMiles = ({ odometer, engineHours }: Meters) => ({ odometer: odometer + miles, engineHours })
-  return rows
-    .slice(0, rows.indexOf(first.row))
-    .filter((row) => row.assetid === first.row.assetid && isCounted(row))
-    .map((row) => ({ row, meters: withMiles(metersOf(row)), isBeforeEngineStart: true }))
-}
-
-const isCounted = ({ odometer }: ElogRow) => !!odometer && isFromZero(odometer)
 
 const NEAR = 5 * MINUTE
 /** In the log, a drive goes on for six minutes behind the halt. The carrier has the records of the moving truck only, one a minute. */
@@ -95,16 +77,6 @@ export function readingAt(time: number, truck: ElogRow['assetid'], stored: Readi
   const distance = ({ at }: Reading) => Math.abs(at - time)
   const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
   return own.filter(isClose).toSorted((one, other) => distance(one) - distance(other))[0]
-}
-
-/**
- * The driver drove another truck, and hadn't named it: the one of his log stands where it stood before. The phone has counted those miles,
- * and the row behind the drive tells them.
- */
-function tellsOtherDrive(row: ElogRow, { km }: Reading, rows: ElogRow[]): boolean {
-  const before = dutyBefore(row, rows)
-  const hasDriven = row.status !== DRIVING && before?.status === DRIVING
-  return hasDriven && Math.abs(km / KM_CONV - (before.odometer ?? 0)) < 2
 }
 
 const dutyBefore = ({ starttime }: ElogRow, rows: ElogRow[]) =>

@@ -305,40 +305,6 @@ test('the last record of a drive tells the odometer behind it: the log has him d
   expect(found.map(({ row, meters }) => [row.status, meters?.odometer])).toEqual([[ON_DUTY, 100_000]])
 })
 
-test.each([
-  { tells: 160_935, logged: [300_000, 12, null, 99_980, 99_981, 100_000] },
-  { tells: 120, logged: [300_000, 12, null, 1, 2, 75] },
-])(
-  'a truck that gets its device after a drive, and tells $tells km, has driven $logged',
-  ({ tells, logged }) => {
-    const rows = [
-      row('on 0-2', { assetid: 43, odometer: 299_900 }),
-      row('off 2-5', { assetid: 124, odometer: 12 }),
-      row('off 5-6', { assetid: TRUCK }),
-      row('on 6-7', { assetid: TRUCK, odometer: 1 }),
-      row('drive 7-8', { assetid: TRUCK, odometer: 2 }),
-      row('on 8-10', { assetid: TRUCK, odometer: 21 }),
-    ]
-    const records = [...recordsOf('1', { assetid: 43, km: 482_803.2 }), ...recordsOf('9', { km: tells })]
-    const found = corrections(rows, records.map(readingOf))
-    expect(rows.map((one) => found.find(({ row }) => row === one)?.meters?.odometer ?? one.odometer)).toEqual(
-      logged,
-    )
-  },
-)
-
-test('a truck that stood tells nothing of a drive in another one that the driver forgot to name', () => {
-  const before = [row('on 6-7', { odometer: 100_000 }), row('drive 7-8', { odometer: 100_000 })]
-  const after = [row('on 8-9', { odometer: 100_040 }), row('off 9-10', { odometer: 100_040 })]
-  const rows = [...before, row('fuel 8-8'), ...after].map((one) => ({ ...one, assetid: TRUCK }))
-  const found = corrections(rows, recordsOf('7-10').map(readingOf))
-  expect(found.map(({ row, meters }) => [row.odometer, meters?.odometer])).toEqual([
-    [100_000, 100_000],
-    [100_000, 100_000],
-    [100_040, 100_000],
-  ])
-})
-
 test('a row is corrected, although the truck has hardly moved since the one before it', () => {
   const rows = [
     row('off 5-6', { assetid: TRUCK, odometer: 100_000 }),

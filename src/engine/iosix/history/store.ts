@@ -51,7 +51,7 @@ export async function storeRecord(
   const isPeriodic = kind === 'Periodic'
   const [km, time] = isPeriodic ? [fields[2], fields[11]] : [fields[1], fields[3]]
   const seconds = whole(time)
-  const assetid = truckOfRecord(vin, decimal(km), recordTime(seconds, engineLink))
+  const assetid = truckOfRecord(vin, decimal(km))
   if (!assetid) return 'bad'
   if (isPeriodic) {
     // A device's own clock may stand still: all that waits would get the same time.
