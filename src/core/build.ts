@@ -27,6 +27,9 @@ export const isShortHaulBuild = (edition: Trades = build) =>
 export const isShortHaulFreight = ({ ogm, shortHaulDriver, construction, waste }: Trades = build) =>
   Boolean(ogm || shortHaulDriver || construction || waste)
 
+/** The driver enters his name, carrier and DOT number himself, in the quick set-up. In the other editions only the office can. */
+export const areDetailsDriversOwn = () => build.liteVer === 1 || build.server40 === 1
+
 /** What the driver reads when the engine device sends no data. */
 export function pluginNoDataMsg(): string {
   if (build.vexaeld) return 'Unable to receive plugin data'

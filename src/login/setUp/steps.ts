@@ -2,7 +2,7 @@ import { isFleet } from '../../config/facts/appFacts.ts'
 import { NO_DEVICE } from '../../config/facts/engineDevice.ts'
 import { licenceParts } from '../../config/lookups/licence.ts'
 import { isConfigTrue } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { areDetailsDriversOwn, build } from '../../core/build.ts'
 import { text } from '../../i18n/text.ts'
 import { helpToJoinDeviceWifi } from '../../link_wifi_ble/wifi/setUpHelp.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -18,9 +18,6 @@ import { quickSetup } from './quickSetup.ts'
 import { rulesSteps } from './rules/rulesSteps.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
-/** In these editions no office keeps the details of driver and carrier: the driver enters them. */
-const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
-
 /** In the order in which a new driver is led through them. */
 export const STEPS: SetUpStep[] = [
   languageStep,
@@ -28,14 +25,14 @@ export const STEPS: SetUpStep[] = [
     page: 'qs_name',
     title: 'Account Details',
     shows: () => `${quickSetup.firstName} ${quickSetup.lastName}`,
-    isOffered: areDriversOwn,
+    isOffered: areDetailsDriversOwn,
     leave: saveNames,
   },
   {
     page: 'qs_address',
     title: 'Address Information',
     shows: () => [lte.companyCity, lte.companyState].filter(Boolean).join(', '),
-    isOffered: () => areDriversOwn() && (build.liteVer === 1 || !isFleet()),
+    isOffered: () => areDetailsDriversOwn() && (build.liteVer === 1 || !isFleet()),
     leave: saveTerminalAndCompany,
     closed: terminalSameAsCompany,
   },
@@ -43,7 +40,7 @@ export const STEPS: SetUpStep[] = [
     page: 'qs_dotnumber',
     title: 'DOT Number/Driver License',
     shows: () => [lte.dotNumber, quickSetup.driverLicense].filter(Boolean).join(' / '),
-    isOffered: areDriversOwn,
+    isOffered: areDetailsDriversOwn,
     leave: saveDriverLicense,
   },
   {

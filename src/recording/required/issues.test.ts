@@ -4,6 +4,7 @@ import { issuesOf, type RequiredData } from './issues.ts'
 const manifest = { hasTruck: true, lacksTrailer: false, documents: 'BOL 4471' }
 const COMPLETE: RequiredData = {
   isLite: false,
+  areDetailsOwn: false,
   isToday: true,
   vehicle: 'Tractor',
   name: { first: 'Al', last: 'Wu' },
@@ -29,8 +30,8 @@ test.each<[string, Partial<RequiredData>, string[]]>([
   ['the DOT number is a text', { DOTNum: 'ON-114' }, []],
   ['the carrier has three letters', { companyName: 'ACM' }, ['Missing Carrier Name']],
   [
-    'the lite driver is his own office',
-    { isLite: true, companyName: '' },
+    'the driver is his own office',
+    { areDetailsOwn: true, companyName: '' },
     ['Missing Carrier Name: quicksetup'],
   ],
   ['the licence has no state', { DriversLicense: 'H204118367' }, [STATE]],

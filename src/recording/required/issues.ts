@@ -6,8 +6,9 @@ import { VIN_LENGTH } from '../../core/text/validation.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 
 export type RequiredData = {
-  /** In the lite edition the driver enters these fields himself. In the others, the carrier's office does. */
   isLite: boolean
+  /** Name, carrier and DOT number. Otherwise the carrier's office enters them. */
+  areDetailsOwn: boolean
   isToday: boolean
   /** "Tractor", "Bus" or "Limo". */
   vehicle: string
@@ -32,14 +33,14 @@ export const isBlank = (text: string | null | undefined) =>
   !text || text.toUpperCase() === 'NULL' || text === 'undefined'
 
 export function issuesOf(data: RequiredData): InspectionIssue[] {
-  const { isLite, vehicle, name, hasDriving } = data
+  const { isLite, areDetailsOwn, vehicle, name, hasDriving } = data
   const manifest = hasDriving ? data.manifest : undefined
   const { number: licence, state } = licenceParts(cleanReason(data.DriversLicense))
   const todaysPage = isLite ? 'routedetails-lite' : 'routedetails'
   const daysPage = data.isToday ? todaysPage : 'manifestupdate'
 
   const ofProfile = (title: string, msg: string, advice: string): InspectionIssue =>
-    isLite ? { title, msg, advice, fixPage: 'quicksetup' } : { title, msg }
+    areDetailsOwn ? { title, msg, advice, fixPage: 'quicksetup' } : { title, msg }
   const ofName = (part: 'First' | 'Last') =>
     ofProfile(
       `Missing Driver ${part} Name`,

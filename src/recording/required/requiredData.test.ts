@@ -4,13 +4,14 @@ import { db } from '../../config/db.ts'
 import { takePapers } from '../../config/lookups/routePapers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { build, type EditionFlags } from '../../core/build.ts'
 import { popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
+import { offeredSteps } from '../../login/setUp/steps.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -48,8 +49,8 @@ async function afterDriving() {
   return day
 }
 
-async function withoutDotNumber(settings = {}) {
-  const day = await simulatedDay({ settings })
+async function withoutDotNumber(settings = {}, edition: Partial<EditionFlags> = {}) {
+  const day = await simulatedDay({ settings, edition })
   day.server.holdings.profiles[day.server.driver('Dale').id] = { profile: { dotNumber: '' } }
   await loadMobileSettings({ force: true })
   await day.time.passes(30 * SECOND)
@@ -76,6 +77,13 @@ test('without a DOT number nobody goes on duty, until the moment that the office
   await loadMobileSettings({ force: true })
   await chooseCurrentDuty()
   expect(dutyPopup.showSelectDuty).toBe(true)
+})
+
+test('a driver of garbage trucks enters his DOT number himself: he is led there, and not told to call the office', async () => {
+  await withoutDotNumber({}, { waste: 1 })
+  checkDataForFMCSA()
+  expect(missingData.inspectionIssues).toMatchObject([{ title: 'Invalid DOT Number', fixPage: 'quicksetup' }])
+  expect(offeredSteps(false).map(({ page }) => page)).toContain('qs_dotnumber')
 })
 
 test('a driver whose profile is lost works on without a network', async () => {

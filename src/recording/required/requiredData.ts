@@ -9,7 +9,7 @@ import { getAssetNameFromID, hasATrailer } from '../../config/lookups/assets.ts'
 import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
 import { configNumber, configText, isConfigTrue, noteSettings, storeSettings } from '../../config/settings.ts'
 import { getCompanyName, hasDriver } from '../../config/signIn.ts'
-import { build } from '../../core/build.ts'
+import { areDetailsDriversOwn, build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { VIN_LENGTH } from '../../core/text/validation.ts'
@@ -89,6 +89,7 @@ const holdsBack = ({ title }: InspectionIssue) => title !== MISSING_TRAILER
 
 const requiredData = (summary: DaySummary | undefined, isToday: boolean): RequiredData => ({
   isLite: build.liteVer === 1,
+  areDetailsOwn: areDetailsDriversOwn(),
   isToday,
   vehicle: getVehicleType(),
   name: getDriverFirstLastName(),
