@@ -67,19 +67,19 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
 })
 
 test.each([
-  { gallons: '' as const, answers: [], pump: 'next' },
-  { gallons: 90, answers: ['Keep writing'], pump: 'first' },
-  { gallons: 90, answers: ['Discard'], pump: 'next' },
+  { gallons: '' as const, minutes: 36, answers: [], pump: 'next' },
+  { gallons: 90, minutes: 120, answers: ['Keep writing'], pump: 'first' },
+  { gallons: 90, minutes: 120, answers: ['Discard'], pump: 'next' },
 ])(
-  'a page with "$gallons" gallons that lies open until the next pump, with the answer $answers, tells of the $pump one',
-  async ({ gallons, answers, pump }) => {
+  'a page with "$gallons" gallons that lies open until the next pump, $minutes minutes away, with the answer $answers, tells of the $pump one',
+  async ({ gallons, minutes, answers, pump }) => {
     const { driver, truck, time, opens, saves, photographs, atCarrier, receipts } = await atPump()
     const { lat, lon } = lastPosition
     const page = await opens()
     page.form.gallons = gallons
     if (gallons) await photographs(page)
     for (const _ of ['one question of the app', 'another', 'a third']) {
-      time.sleeps(40 * MINUTE)
+      time.sleeps((minutes / 3) * MINUTE)
       setLastPosition({ speed: 60, speedAt: Date.now(), at: Date.now() })
       page.touched()
     }

@@ -2,7 +2,7 @@
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { HOUR } from '../../core/text/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -38,8 +38,11 @@ type RecordPage<Form extends object, Field extends string> = Omit<
   signer?: () => string
 }
 
-/** How long the driver may look away from what he has begun before he is asked whether he goes on with it. */
-const LONGEST_PAUSE = HOUR
+/**
+ * How long the driver may look away from his record. What he has written isn't given up unasked. A page that is still empty soon tells of another
+ * place: he has opened it in the yard, and fuels half an hour later.
+ */
+const LONGEST_PAUSE = { written: HOUR, empty: 5 * MINUTE }
 const GOES_ON = 'You have begun this record, and not saved it: {0}. Do you want to finish it?'
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
@@ -62,8 +65,9 @@ export function openRecordPage<Form extends object, Field extends string>(given:
     if (ways.ways.isSaving || whyNotNow('truck moves')) return
     const pause = timeSince(touchedAt)
     touchedAt = Date.now()
-    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE) return
-    if (ways.isWritten()) isGivenUp = askWhetherGivenUp()
+    const kind = ways.isWritten() ? 'written' : 'empty'
+    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE[kind]) return
+    if (kind === 'written') isGivenUp = askWhetherGivenUp()
     else beginAnew()
   }
 
