@@ -46,7 +46,7 @@ const photos = uploader<PictureRow, UploadFailure>({
     // A photo is tried once a minute. `abs` is for a clock that was set back: the last try then lies in the future.
     const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
-    const rows = await withSettledStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
+    const rows = await withSettledStops(() => db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
     return withoutMadeStops(rows.filter(({ mainpic }) => isItsTurn(mainpic)))
   },
   async send(row) {

@@ -78,7 +78,7 @@ const COLUMNS = [
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
   async select() {
-    const rows = await withSettledStops(await db.read<SignatureRow>(WAITING, [getPeopleID()]))
+    const rows = await withSettledStops(() => db.read<SignatureRow>(WAITING, [getPeopleID()]))
     return sendable(rows, ({ routedetailid }) => [routedetailid])
   },
   async send(row) {

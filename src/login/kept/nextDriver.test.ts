@@ -3,7 +3,7 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../sim/time.ts'
-import { GET_MOBILE_SETTINGS } from '../../core/commands.ts'
+import { GET_MOBILE_SETTINGS, STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -203,6 +203,35 @@ test("a driver's unsent delivery waits for him, and the next one has his own at 
   const { signatures } = carrier.holdings.received
   expect(signatures.map(({ JOBCONTACT, CHECKNUM }) => [JOBCONTACT, CHECKNUM])).toEqual([['Renee', '11']])
 })
+
+test.each(['signs out', 'goes home for days'])(
+  'the proof of a stop that the office has given another id still finds it when the driver %s before it is sent',
+  async (what) => {
+    const { time, carrier, signIn, signOut } = tablet()
+    const app = await signIn('Renee')
+    const renee = carrier.driver('Renee')
+    const { RouteDetailID } = app.jobList.joblistAll[1]
+    carrier.suffer({ kind: 'down', command: STORE_SIGNATURE_FROM_PHONE })
+    const delivery = { CheckNum: '11', AmountPaid: 0, ContactName: 'Ann Lee', StopNotes: '' }
+    await (await thisRun()).storeDelivery({ RouteDetailID, PictureID: 0 }, delivery)
+    carrier.revises(renee, todayMidnight(), (items) =>
+      items.map((item) => ({ ...item, RouteDetailID: item.RouteDetailID + 5000 })),
+    )
+    await time.passes(5 * MINUTE)
+    if (what === 'signs out') {
+      await signOut()
+      await signIn('Renee')
+    } else {
+      time.sleeps(4 * 24 * HOUR)
+      await time.passes(5 * MINUTE)
+      carrier.suffer()
+    }
+    await time.passes(5 * MINUTE)
+    expect(carrier.holdings.received.signatures).toMatchObject([
+      { ROUTEDETAILID: String(RouteDetailID + 5000) },
+    ])
+  },
+)
 
 test('a billed time that ran when its driver lost the phone ended with his log, and runs for nobody else', async () => {
   const { time, carrier, signIn, signOut } = tablet()

@@ -22,6 +22,7 @@ import { keepRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
+import { storePresentIDs } from './storePresentIDs.ts'
 
 /** Whether the carrier's route may replace the phone's. Not while the carrier hasn't heard of the driver's changes. */
 export async function isRouteWelcome(reply: Reply): Promise<boolean> {
@@ -51,6 +52,7 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     hearOf(present.filter((item) => isBehindCarrier(stopOf(idsOf(item)[0]), item)))
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setRouteDays(stops)
+    await storePresentIDs(stops)
   }
 
   void settleReporting()
