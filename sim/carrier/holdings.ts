@@ -36,8 +36,6 @@ export type Holdings = {
   restorePoints: Record<number, RestorePoint[]>
   /** By person id: spans of time that the office has changed, and of which the phone doesn't know yet. */
   officeEdits: Record<number, { from: number; until: number }[]>
-  /** Of `AUTHORITY` this server knows the twelve texts, and drops what stands behind them. */
-  dropsClaims: boolean
   days: Record<number, Record<number, DayRecord>>
   /** By person id: the stops of all his route days. Filled when they are first needed. */
   routes: Record<number, RouteItem[]>
@@ -91,7 +89,6 @@ export function firstHoldings(now: number): Holdings {
     logs: byDriver((driver) => firstLog(driver, now)),
     restorePoints: {},
     officeEdits: {},
-    dropsClaims: false,
     days: {},
     routes: {},
     isRegular: true,

@@ -59,14 +59,9 @@ hold([
   // The next phone has what he saw on the first one.
   '6:00; on duty; his phone sleeps until 8:30; looks at the phone; 5 minutes; signs in on his other phone',
 
-  // A carrier that drops who said it still has the phones tell work without a network, and a rest that he has signed. It can't be known any
   // more that a rest behind an entry is only assumed.
   '6:00; on duty; his phone sleeps until 9:00; has a network; 3 minutes; has no network; his phone sleeps until 12:00; signs in on his other phone; 12:10; on duty; his phone sleeps until 13:00; has a network; 3 minutes; signs in on his phone',
 
   // A drive comes back into a day that he had signed elsewhere.
   'his phone sleeps until 9:00; on duty; his phone sleeps until 15:00; off duty; has a network; 3 minutes; has no network; his phone sleeps until 20:00; drives to the scales; on duty; off duty; his phone sleeps until 7:00 next day; signs in on his other phone; certifies yesterday; has a network; 3 minutes; signs in on his phone',
-
-  // A carrier that drops who said it still has the phones tell work without a network, and a rest that he has signed.
-  'the carrier keeps twelve texts; 6:00; on duty; his phone sleeps until 9:00; has a network; 3 minutes; has no network; his phone sleeps until 12:00; signs in on his other phone; 12:10; on duty; his phone sleeps until 13:00; has a network; 3 minutes; signs in on his phone',
-  'the carrier keeps twelve texts; 6:00; on duty; his phone sleeps until 17:00; has a network; 3 minutes; has no network; his phone sleeps until 6:00 next day; signs in on his other phone; certifies yesterday; on duty; has a network; 3 minutes; his phone sleeps until 6:30; signs in on his phone; was off duty yesterday 17:01-24:00; was off duty today 0:00-6:00',
 ])

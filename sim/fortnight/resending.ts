@@ -34,10 +34,6 @@ export const RESENDING: Record<string, (world: World, person: Person, ...told: s
   },
   'the carrier gives no log': ({ carrier }) =>
     carrier.suffer({ kind: 'breaks', command: DOWNLOAD_ELD_TO_DEVICE, times: Infinity }),
-  /** Not who has said a duty, nor when. */
-  'the carrier keeps twelve texts'({ carrier }) {
-    carrier.holdings.dropsClaims = true
-  },
   /** The carrier still has it. */
   'his phone forgets( most of)? yesterday': (_, { app, driver }, most) =>
     app!.db.write('DELETE FROM elog WHERE peopleid = ? AND logdate = ? AND starttime > ?', [

@@ -6,7 +6,6 @@ import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_S
 import { planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
 import { planLostAnswer } from './plans/lostAnswer.ts'
-import { withLostClaims } from './plans/lostClaims.ts'
 import { type DayPlan, type DayRow, isSameRow, planTo } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
@@ -47,9 +46,8 @@ function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   return { ...planTo(rows, marked), agreed: heard }
 }
 
-function planServerDay(rows: ElogRow[], sent: ElogRow[], answer: NewElogRow[], known: Known): DayPlan {
-  if (answer.length === 0) return NO_CHANGE
-  const copy = known.source === 'own copy' ? withLostClaims(answer, rows) : answer
+function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
+  if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
   const plan = planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, known)

@@ -15,18 +15,12 @@ import { manifestsOf, summariesOf } from '../summaries.ts'
 
 const logOf = ({ carrier }: Call, person: number) => carrier.logs[person] ?? []
 
-const withoutClaim = (row: LogRow): LogRow => ({
-  ...row,
-  AUTHORITY: row.AUTHORITY ? String(row.AUTHORITY).split('|').slice(0, 12).join('|') : 0,
-})
-
 /** Stores a log day as a whole: rows that the phone no longer has are gone here, too. */
 function storeDay(call: Call): ReturnType<Handler> {
   const { fields, carrier, zone, now } = call
   const person = numberOf(fields.PEOPLEID)
   if (person !== 0 && person !== call.driver.id) return 'This log belongs to another driver.'
-  const rows = listOf(fields.ELDLIST) as LogRow[]
-  const sent = carrier.dropsClaims ? rows.map(withoutClaim) : rows
+  const sent = listOf(fields.ELDLIST) as LogRow[]
   if (sent.length === 0) return 'An empty log.'
 
   const day = setToMidnightTz(sent[0].STARTTIME, zone)

@@ -30,10 +30,6 @@ export const said = <Row extends Duty>(row: Row, at: number): Row => withClaim(r
 /** The row as a phone's assumption. `at`: when the driver said his last word before it. */
 export const assumed = <Row extends Duty>(row: Row, at = 0): Row => withClaim(row, '?', at)
 
-/** Whether the row came without any claim: from an older phone, or from a carrier that keeps the twelve slots only. */
-export const isClaimLost = ({ authority, eventstatus }: Pick<Claimed, 'authority' | 'eventstatus'>) =>
-  eventstatus !== BY_OFFICE && !authority?.split('|')[SLOT]
-
 /**
  * The row as what follows the `last` duty where nobody says anything: that duty goes on, by the same word and with the same mark, or a phone
  * assumes this one.
@@ -42,12 +38,6 @@ export function following<Row extends Duty>(row: Row, last: Claimed | undefined)
   const goesOn = last?.status === row.status && !isAssumed(last)
   const marked = { ...row, authority: goesOn ? markOf(last.authority) : '' }
   return (goesOn ? said : assumed)(marked, last ? saidAt(last) : 0)
-}
-
-/** The row with the other's claim. `earlierBy`: the other was said while the phone's clock ran ahead by so much. */
-export function withClaimOf<Row extends Duty>(row: Row, other: Duty, earlierBy = 0): Row {
-  const claim = claimIn(other)
-  return claim ? withClaim(row, claim.isAssumed ? '?' : '@', claim.at - earlierBy) : row
 }
 
 /** When the row was said. A row without a claim, of an older phone or of the office, counts as said when it began. */

@@ -10,7 +10,6 @@ import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
-import { withLostClaims } from '../../elog/plans/lostClaims.ts'
 import { byLogDay } from '../../elog/rows/byLogDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
@@ -38,11 +37,11 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   if (filed.length === 0) return true
   for (const day of new Set(filed.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(filed, day)))) return false
-  const { source, days, theirs, plan, unsentSignatures } = await planWith(driver, filed)
+  const { source, days, plan, unsentSignatures } = await planWith(driver, filed)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
-    const copyOfDay = ofDay(theirs, day)
+    const copyOfDay = ofDay(filed, day)
     const unread = unreadDuties(day)
     const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
       ...TAKEN_FROM_SERVER,
@@ -70,9 +69,8 @@ async function planWith(driver: number, filed: NewElogRow[]) {
   // Begins a day earlier, because a duty may have begun there.
   const firstDay = Math.min(...filed.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const theirs = withLostClaims(filed, ownLog)
   const tappedAt = source === 'another phone' ? duty.chosenAt : 0
-  const around = { log: [...withTap(ownLog, tappedAt), ...theirs], now: Date.now(), tappedAt }
+  const around = { log: [...withTap(ownLog, tappedAt), ...filed], now: Date.now(), tappedAt }
   const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' &&
     (copy.length === 0 ||
@@ -80,9 +78,9 @@ async function planWith(driver: number, filed: NewElogRow[]) {
       isSleptOver(copy[0].logdate, rows, known.agreed))
       ? NO_CHANGE
       : planJoin(rows, copy, { ...known, ...around, source })
-  const days = new Set([...theirs, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
+  const days = new Set([...filed, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
   const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
-  return { source, theirs, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
+  return { source, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
 }
 
 /** Notes what an unreadable record said. The driver may fill in its time himself, and the office must be able to compare. */
