@@ -13,7 +13,6 @@ import { isUpToDate, type LogDay, logDayOf } from './logDay.ts'
 import { withDayNotes } from './notes/dayNotes.ts'
 import { canadianLimits, usLimits } from './rules/allowances.ts'
 import { isExemptThroughout, type Rules } from './rules/rules.ts'
-import { withStanding } from './standingViolations.ts'
 import { trucksWay } from './track.ts'
 import { withViolations } from './violationRows.ts'
 
@@ -65,7 +64,7 @@ function evaluationOf(stored: LogDay, rows: ElogRow[]): Evaluation {
 
   const us = countries.us ? judge(log, usLimits(log), usExempt(log, ranges)) : undefined
   const canadian = countries.canadian ? judge(log, canadianLimits(log), canadianExempt(log)) : undefined
-  const violations = [us, canadian].flatMap((judged) => (judged ? withStanding(log, judged) : []))
+  const violations = [us, canadian].flatMap((judged) => judged?.violations ?? [])
   const isJudged = log.isComplete || (log.isToday && isExemptThroughout(rules))
   const judged = isJudged ? withViolations(noted, violations, track, rules.now) : noted
   return {

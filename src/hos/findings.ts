@@ -9,18 +9,8 @@ export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation'
 
 const COUNTRY_TAG = { 0: ' - US', 1: ' - CA' } satisfies Record<RuleCountry, string>
 
-/** Violations of these limits tell the hours only in their text: "11 Hour Driving Violation". A past day is judged again by them. */
-const NAMED_LIMITS = ['Driving', 'On Duty', 'Shift', 'Week'] as const
-type NamedLimit = (typeof NAMED_LIMITS)[number]
-const NAMED = new RegExp(`^(\\d+) Hour (${NAMED_LIMITS.join('|')}) Violation\\b`)
-
-export const beyondLimit = (hours: number, limit: NamedLimit) => `${hours} Hour ${limit} Violation`
-
-/** `limit` is undefined for a rule that is the same for every driver, as "30 Minute Break Violation". */
-export function limitNamedBy({ desc }: Finding): { hours: number; limit: NamedLimit | undefined } {
-  const [, hours, limit] = NAMED.exec(desc) ?? []
-  return { hours: Number(hours), limit: NAMED_LIMITS.find((name) => name === limit) }
-}
+export const beyondLimit = (hours: number, limit: 'Driving' | 'On Duty' | 'Shift' | 'Week') =>
+  `${hours} Hour ${limit} Violation`
 
 type Stretch = { start: number; end: number; detail?: string }
 

@@ -1,9 +1,9 @@
 /*
  * While today can't be judged, its hours in `hoursLeft` are undefined. They are never old ones.
  *
- * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). A new phone doesn't know those
- * choices. So `standingViolations.ts` keeps the violations that are stored: it judges each again by the limit that its
- * text names, without the exceptions that are switched on now.
+ * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). A new phone doesn't know those, and
+ * judges it by the present ones. Where the log can't tell any more whether a rule was broken, as it lacks the days
+ * before, the violations that it holds stand (`storedFindings`).
  *
  * Once the driver has certified today, judging it changes none of its rows, but still shows his hours left.
  */

@@ -1,6 +1,6 @@
 import { text } from '../i18n/text.ts'
 
-/** A violation's text in the driver's language. The log keeps the English one, by which a past day is judged again. */
+/** A violation's text in the driver's language. The log keeps the English one. */
 export function violationText(desc: string): string {
   const [, hours, rule, when] = /^(\d*)(.*?) at (.*)$/.exec(desc) ?? []
   if (!when) return desc

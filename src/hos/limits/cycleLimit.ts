@@ -1,9 +1,9 @@
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { covers, type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
-import { isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
+import { drivingIn, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
-import { beyondLimit, type Finding, finding } from '../findings.ts'
+import { beyondLimit, type Finding, finding, storedFindings } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { nearestPoint, pointsBetween } from '../track.ts'
@@ -34,8 +34,8 @@ function sinceRestart({ day, nextDay, duties }: LogDay, { cycle, restart }: Limi
   return restart && rest ? ofCycle.slice(ofCycle.indexOf(rest.at(-1)!)) : ofCycle
 }
 
-/** Whether the log tells all of the cycle up to the day. A new phone may lack the first days of an older day's cycle. */
-export function isWholeCycle(log: LogDay, limits: Limits): boolean {
+/** Whether the log tells all of the cycle up to the day. The phone may lack the first days of an older day's cycle: what was found earlier stands. */
+function isWholeCycle(log: LogDay, limits: Limits): boolean {
   const duties = sinceRestart(log, limits)
   const first = dayDelta(log.day, 1 - (limits.cycle?.days ?? 1))
   const isRestarted = log.duties.some(
@@ -56,6 +56,11 @@ function sinceExemption(duties: DayRow[], { days }: Exempt): DayRow[] {
 /** The day's first driving beyond the cycle's hours, until it is interrupted. */
 export function cycleFindings(log: LogDay, { limits, exempt, cycle, driving }: Pass): Finding[] {
   if (!limits.cycle || exempt.noted.length > 0) return []
+  const rule = beyondLimit(limits.cycle.hours, 'Week') + (limits.isNorth ? ' North of 60' : '')
+  const known = isWholeCycle(log, limits) ? [] : storedFindings(log, rule, limits.country)
+  const standing = known.filter((one) => drivingIn(driving, one.startViolation, one.endViolation) > 0)
+  if (standing.length > 0) return standing
+
   const limit = limits.cycle.hours * HOUR
   const first = driving.findIndex((duty) => workedBy(duty, cycle) > limit)
   if (first < 0) return []
@@ -67,7 +72,6 @@ export function cycleFindings(log: LogDay, { limits, exempt, cycle, driving }: P
     .reduce((last, duty) => (duty.starttime === last ? duty.endtime : last), endtime)
   if (isExemptAt(exempt, start) || isElsewhere([start, end], log, limits)) return []
 
-  const rule = beyondLimit(limits.cycle.hours, 'Week') + (limits.isNorth ? ' North of 60' : '')
   const detail = `, ${(cycle.totals.at(-1)! / HOUR).toFixed(2)} hrs`
   return [finding(rule, limits.country, { start, end, detail })]
 }

@@ -1,5 +1,3 @@
-import { getCycleCountry, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-
 /** All in hours, except `days`. */
 export type Shift = {
   driving: number
@@ -34,20 +32,6 @@ const CYCLES: Record<number, Cycle | undefined> = {
 }
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
-
-/** A country's cycles that have so many hours, if only north of latitude 60. */
-export const cyclesWith = (hours: number, country: RuleCountry): Cycle[] =>
-  Object.entries(CYCLES).flatMap(([selection, cycle]) =>
-    cycle && [cycle.hours, cycle.northHours].includes(hours) && getCycleCountry(Number(selection)) === country
-      ? [cycle]
-      : [],
-  )
-
-/** The hours off duty that restart a cycle by law, for a driver without an exception. */
-export function lawfulRestart({ days }: Cycle, country: RuleCountry): number {
-  if (country === US_RULES) return 34
-  return days === 14 ? 72 : 36
-}
 
 const RESTARTS: Record<number, number | undefined> = { 0: 0, 1: 24, 2: 34, 3: 36, 4: 72 }
 
