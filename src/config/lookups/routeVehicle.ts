@@ -6,7 +6,13 @@ import { type Asset, referenceLists } from '../../records/carrier/referenceLists
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
-import { getAssetIDFromName, getAssetNameFromID, getOdometerOffsetsFromAssetID, plainVin } from './assets.ts'
+import {
+  getAssetIDFromName,
+  getAssetNameFromID,
+  getBobFromID,
+  getOdometerOffsetsFromAssetID,
+  plainVin,
+} from './assets.ts'
 import { sameText } from './names.ts'
 import { keepOdometers, odometersOf, replaceIDsInOdometers } from './odometerReadings.ts'
 
@@ -112,3 +118,6 @@ function beginningOf(truck: number): Partial<RouteData> {
 
 /** The first vehicle of a route isn't another one: the plate and VIN that the route has already are its own. */
 const isOther = (before: number, now: number) => before > 0 && now !== before
+
+/** The route's truck runs without a trailer. */
+export const isBobTail = () => getBobFromID(routeData.routeTractorID) === 1

@@ -15,7 +15,6 @@ import { getPtsForDate } from '../../location/track/pointList.ts'
 import { updateManifestFromSummary } from '../../papers/declared.ts'
 import { getELDSummary } from '../../papers/summaries/daySummaries.ts'
 import { clockDeviceIn } from '../../recording/day/dayClock.ts'
-import { isPastEdit } from '../../recording/day/logDayFacts.ts'
 import { fillBlankCityStates } from '../../recording/minute/blankTowns.ts'
 import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
@@ -35,7 +34,7 @@ import { selectMoveType } from '../moves/selectMoveType.ts'
 import { closePanel } from '../panels.ts'
 import { offerSourcesForToday } from '../sources/daySources.ts'
 import { showPastDay } from './days/pastDay.ts'
-import { goToTodayLog, showDay } from './days/steps.ts'
+import { goToTodayLog, isPastEdit, showDay } from './days/steps.ts'
 
 const { after, cancel, every } = ownTimers()
 

@@ -1,4 +1,7 @@
+import { getCurrentCountry } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
 import { BREAK_ON_DUTY, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { getAuthority } from './authority.ts'
 
@@ -18,6 +21,12 @@ export const withNote = (reason: string, note: string) =>
 export const driversText = (reason: string) => reason.replace(/\|[^|]*\|/g, '').trim()
 
 export const regulationNotes = (reason: string) => reason.match(/\|[^|]*\|/g) ?? []
+
+/** A row's notes for the screen: a line for each regulation, without its bars. In Canada only the driver's own words, behind the violation. */
+export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
+  (getCurrentCountry() === CANADIAN_RULES ? `${violation} ${driversText(reason)}` : reason)
+    .replace(/\|([^|]*)\|\s*/g, '$1\n')
+    .trim()
 
 /** The text with the notes that a row must bear for its exemptions, and for what the carrier hauls. */
 export function withRegulationNotes(reason: string, authority: string | null): string {

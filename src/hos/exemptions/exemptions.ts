@@ -5,9 +5,10 @@ import {
   ShowViolationTablet,
 } from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
-import { WAITED_AT_WELL } from '../../records/log/elogRow.ts'
+import { SIXTEEN_HOUR_DAY, WAITED_AT_WELL } from '../../records/log/elogRow.ts'
 import { breakLength } from '../gauges/gauges.ts'
 import { choicesOf } from '../rules/earlierChoices.ts'
 import { currentRules } from '../rules/fromSettings.ts'
@@ -21,6 +22,10 @@ const isWaiting = ({ waitTime }: LogItem) => waitTime === WAITED_AT_WELL
 
 /** Whether the driver has waited at an oil well. */
 export const hasWaitTime = () => isLoaded() && eLogData.items.some(isWaiting)
+
+/** Whether the driver claims the 16-hour exception for the day. */
+export const isDayShortHaul16 = () =>
+  eLogData.items.some(({ authority }) => getAuthority(authority).long16 === SIXTEEN_HOUR_DAY)
 
 export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
 export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)

@@ -14,12 +14,11 @@ import { getViolations } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { getJobs } from '../../../jobs/sync/getJobs.ts'
 import { phone } from '../../../platform/phone.ts'
-import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { downloadLog } from '../../../upload/log/logDownload.ts'
 import { getAllManifest } from '../../../upload/manifestDownload.ts'
 import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
-import { showDay } from './steps.ts'
+import { isPastEdit, showDay } from './steps.ts'
 
 /** The rules need the week before a day to judge it. */
 const DAYS_BEFORE = 7

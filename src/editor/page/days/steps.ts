@@ -1,7 +1,7 @@
 import { record } from '../../../core/record.ts'
 import { showToast } from '../../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
+import { dateDiffInDays, dayDelta, todayMidnight } from '../../../core/time/clock.ts'
 import { timeSince } from '../../../core/time/timeSince.ts'
 import { missingCerts } from '../../../elog/day/missingCerts.ts'
 import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
@@ -19,6 +19,8 @@ const lastStep = record(() => ({ at: 0 }))
 
 export const logIsToday = () => currentLogDate() >= todayMidnight()
 export const logIsBeginning = () => currentLogDate() === dayDelta(todayMidnight(), -ARROW_DAYS)
+/** Whether the log day is so old that the phone has no summary of it. */
+export const isPastEdit = (day = currentLogDate()) => dateDiffInDays(day, todayMidnight()) > ARROW_DAYS
 
 /** Shows another log day, today at the latest. An open panel belongs to the last one, so it is stored and closed first. */
 export async function showDay(day: number): Promise<void> {

@@ -13,6 +13,7 @@ import { formatDate, msToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
   hasWaitTime,
+  isDayShortHaul16,
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
   runningBreak,
@@ -22,7 +23,6 @@ import { breakDue } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { airMiles } from '../../../location/radius/airMiles.ts'
 import { exemptionText } from '../../../manifest/sources/agExemptText.ts'
-import { isDayShortHaul16 } from '../../../recording/day/logDayFacts.ts'
 import { totalPCOdometerForDayExceeded } from '../../../recording/moves/personalConveyance.ts'
 import { AS_BREAK, AS_WAITING, duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'

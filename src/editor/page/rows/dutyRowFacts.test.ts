@@ -7,7 +7,7 @@ import { HOUR } from '../../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
 import { dayView } from '../../../elog/day/dayView.ts'
 import { newRow } from '../../../elog/rows/newRow.ts'
-import { countryFilterNotes } from '../../../recording/day/logDayFacts.ts'
+import { countryFilterNotes } from '../../../elog/rows/notes.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import {
   BY_DRIVER,

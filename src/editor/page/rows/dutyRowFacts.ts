@@ -7,7 +7,6 @@ import { timeInLog } from '../../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../../elog/aobrd.ts'
 import { driversText } from '../../../elog/rows/notes.ts'
 import { text } from '../../../i18n/text.ts'
-import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../../records/log/eLogData.ts'
 import {
@@ -22,6 +21,7 @@ import {
   WAITED_AT_WELL,
   YARD_MOVE,
 } from '../../../records/log/elogRow.ts'
+import { isPastEdit } from '../days/steps.ts'
 
 const isAOBRD = () => isDateAOBRD(eLogData.currentLogDate)
 const isOpen = () => !eLogData.logIsSigned

@@ -13,7 +13,6 @@ import { clockOut } from '../../../jobs/clock/jobClock.ts'
 import { fetchRouteTimes } from '../../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../../location/tracker.ts'
 import { clockDeviceOut } from '../../../recording/day/dayClock.ts'
-import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
 import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
 import { duty } from '../../../records/log/duty.ts'
@@ -27,6 +26,7 @@ import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../../exemptio
 import { certifyMultipleLogs, goToChangeRequests, goToLogSnapShots } from '../../goToPages.ts'
 import { goToRecap } from '../../officer/goToRecap.ts'
 import { showPanel } from '../../panels.ts'
+import { isPastEdit } from '../days/steps.ts'
 import { DAY_TOOLS, type LogTool } from './dayTools.ts'
 
 const isInvoiceSystem = () => configNumber('INVOICE_SYSTEM') === 2
