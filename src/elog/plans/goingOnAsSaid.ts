@@ -15,7 +15,7 @@ export function goingOnAsSaid(rows: DayRow[], told: Told): DayRow[] {
   const behind = filledOnFrom(told, filled)
   // His hours may end amid a filled rest. Of a night he means all, but not of a day: another phone may know that he worked then.
   const isRightBehind = behind[0]?.starttime === told.endtime
-  const isNight = behind.length > 0 && behind.at(-1)!.endtime - told.endtime >= SHORTEST_NIGHT
+  const isNight = (behind.at(-1)?.endtime ?? 0) - told.endtime >= SHORTEST_NIGHT
   return isRightBehind || isNight
     ? rows.map((row) => (behind.includes(row) ? said(row, row.starttime) : row))
     : rows
@@ -24,11 +24,11 @@ export function goingOnAsSaid(rows: DayRow[], told: Told): DayRow[] {
 /** The filled rows in which the duty goes on, one behind the other. */
 function filledOnFrom(duty: Told, filled: DayRow[]): DayRow[] {
   const next = filled.find(
-    (row) => row.starttime > duty.starttime && isAt(duty.endtime)(row) && isSameRest(row, duty),
+    (row) => row.starttime > duty.starttime && isAt(duty.endtime)(row) && isAlike(row, duty),
   )
   return next ? [next, ...filledOnFrom(next, filled)] : []
 }
 
 /** Behind his hours in the berth, a phone assumes Off Duty. */
-const isSameRest = (row: Told, duty: Told) =>
+const isAlike = (row: Told, duty: Told) =>
   row.status === duty.status || Math.max(row.status, duty.status) <= SLEEPER

@@ -60,9 +60,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
-  const isOtherWork = (row: DayRow) =>
+  const isToldOtherwise = (row: DayRow) =>
     own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
-  const days = { own, copy, agreed, elsewhere: theirs.filter(isOtherWork) }
+  const days = { own, copy, agreed, elsewhere: theirs.filter(isToldOtherwise) }
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
@@ -88,12 +88,19 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   return [...(isMixed ? joinRows(rows, isApart) : rows), ...signature]
 }
 
-/**
- * The phone's day, the other copy, and the day on which phone and carrier last agreed. `elsewhere`: duties that the driver has said on another
- * phone, while this one went on with an older word. Left in a yard, it goes on with his yard move there. Fetched from a border, it takes that for
- * crossed.
- */
-type Days = Record<'own' | 'copy' | 'agreed' | 'elsewhere', DayRow[]>
+type Days = {
+  /** This phone's. */
+  own: DayRow[]
+  /** The other one. */
+  copy: DayRow[]
+  /** As phone and carrier last agreed on it. */
+  agreed: DayRow[]
+  /**
+   * The other copy's duties where this phone goes by another word of the driver's. He had left it behind then: a yard move or a border crossing that
+   * it tells of that time isn't his.
+   */
+  elsewhere: DayRow[]
+}
 
 /**
  * The row with what both sides have said of it since they agreed: note, odometer and the like. Where both have changed the same, the office
@@ -102,7 +109,7 @@ type Days = Record<'own' | 'copy' | 'agreed' | 'elsewhere', DayRow[]>
  */
 function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[], isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
-  if (!mine && isOffices(row)) return withWords(row, own, agreed)
+  if (!mine && isOffices(row)) return withDriversWords(row, own, agreed)
   if (!mine || !theirs) return row
   // If the phone has only filled this time, the driver has deleted nothing there: what its row lacks is no change of his.
   const isFilled = isAssumed(mine) && !(before && isAssumed(before))
@@ -132,19 +139,18 @@ const goesOn = ({ starttime }: DayRow, row: DayRow, duties: DayRow[]) => {
 }
 
 /**
- * The office has made another duty of this row, and the driver has added to the old one meanwhile. His 16-hour exception stays: it counts
- * for the whole day. His note and odometer stay if the duty still begins when his did.
+ * The office has made another duty of this row. What the driver has added to the old duty since then stays: his 16-hour exception, which counts
+ * for the whole day, and his note and odometer, if the new duty begins when the old one did.
  */
-function withWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
-  const [mine, before] = [own, agreed].map((rows) =>
-    rows.find((other) => tellsTime(other) && overlap(other, row)),
-  )
+function withDriversWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow {
+  const dutyThen = (rows: DayRow[]) => rows.find((other) => tellsTime(other) && overlap(other, row))
+  const [mine, before] = [dutyThen(own), dutyThen(agreed)]
   if (!mine || !before) return row
-  const { long16 } = getAuthority(mine.authority)
+  const { reason, assetid, odometer, driveodomedit } = mine
   const isBegunAlike = mine.status === before.status && mine.starttime === row.starttime
-  const { reason, assetid, odometer, driveodomedit } = isBegunAlike ? mine : before
-  const authority = setAuthority(before.authority, { long16 })
-  const said = { ...before, reason, assetid, odometer, driveodomedit, authority }
+  const words = isBegunAlike ? { reason, assetid, odometer, driveodomedit } : {}
+  const { long16 } = getAuthority(mine.authority)
+  const said = { ...before, ...words, authority: setAuthority(before.authority, { long16 }) }
   return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
 }
 
