@@ -115,18 +115,16 @@ test.each([
     startsAt: 7.9,
     is: 'drive 7-7:16, on 7:16-8, drive* 8-8:20, off 8:20-9',
   },
-  // He taps Driving, and then starts the engine.
+  // He taps Driving, and then sets off.
   {
     told: 'on 7-8, drive*@8 8-8:02, drive 8:02-8:20',
     startsAt: 8.01,
     is: 'on 7-8, drive* 8-8:02, drive 8:02-8:20',
   },
-])('the truck has gone on unheard since its engine started at $startsAt: $told', ({ told, startsAt, is }) => {
+])('the truck has gone on unheard since it set off at $startsAt: $told', ({ told, startsAt, is }) => {
   const rows = dayOf(told)
-  const at = rows[0].logdate + startsAt * HOUR
-  const start = { ...rows[0], status: ENGINE_STARTED, starttime: at, endtime: at }
-  const after = withAnswer([...rows, start], { ...STAND, miles: 256_410 }, NO_TRUCK)
-  expect(textOf(after.filter((row) => row !== start))).toBe(is)
+  const onRoad = [{ at: rows[0].logdate + startsAt * HOUR, miles: STAND.miles }]
+  expect(textOf(withAnswer(rows, { ...STAND, miles: 256_410, onRoad }, NO_TRUCK))).toBe(is)
 })
 
 test('the rest in which he has come back to his truck, and started it, has its odometer again', () => {

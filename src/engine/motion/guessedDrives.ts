@@ -14,6 +14,7 @@ import { isEngineKnownHere, isEngineOfRoute } from '../../config/lookups/whoseEn
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { signal } from '../../core/signal.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
@@ -31,14 +32,7 @@ import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import {
-  BY_DRIVER,
-  DRIVING,
-  type ElogRow,
-  ENGINE_STARTED,
-  ON_DUTY,
-  RECORDED,
-} from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { readingsBetween } from '../upkeep/readings.ts'
 import { dutyWished } from '../wishes.ts'
@@ -58,6 +52,9 @@ export const BETWEEN_TURNS = 2 * MINUTE
 const isHeard = () =>
   tellsSpeed() && !isDue(told.at, hearing.patience) && (isEngineOfRoute() || isEngineKnownHere())
 
+/** The truck's engine is heard for the first time, or after a silence. */
+export const heardAnew = signal<Reading>()
+
 /** Call it every few seconds, also while the driver rests: he is asked about his ride home as soon as he is back in his truck. */
 export function correctGuesses(): void {
   if (!isHeard()) return
@@ -65,6 +62,7 @@ export function correctGuesses(): void {
   if (last.truck === told.truck && wayBetween(last.miles, told.miles) > LAST_YARDS) engine.goneAt = Date.now()
   engine.last = { ...told }
   if (last.truck === told.truck && !isDue(last.at, BETWEEN_TURNS)) return
+  heardAnew.emit({ ...told })
   void lookAtGuesses()
   // Only now the phone is known to be in the truck. If it stands, it tells no new position for minutes.
   if (handedIn.lastTabletPosition) leaveStops(handedIn.lastTabletPosition)
@@ -147,7 +145,7 @@ function goesOnStanding(since: number, until: number): void {
 
 type Heard = { at: number; miles: number }
 
-/** The carrier has sent what the truck's device recorded while other drivers had it: it tells with which odometer they set off. */
+/** What the truck's device has recorded, also while other drivers had it: the carrier sends that. It tells with which odometer they set off. */
 async function heardOnRoad(truck: number, since: number): Promise<Heard[]> {
   const readings = (await readingsBetween(since, Date.now())) ?? []
   return readings
@@ -162,18 +160,13 @@ async function heardOnRoad(truck: number, since: number): Promise<Heard[]> {
 type Standing = Heard & { truck: number; goneAt?: number; tappedAt?: number; onRoad?: Heard[] }
 
 /**
- * The device also remembers with which odometer the engine was started: the phone may hear it only when the truck has gone on. If such a word tells the
- * odometer that the log had before the first drive that was guessed since the word before it, or since the truck was last recorded driving, the truck
+ * The phone may hear the engine only when the truck has gone on. Its device remembers with which odometer it set off. If such a word tells the odometer that the log had before the first drive that was guessed since the word before it, or since the truck was last recorded driving, the truck
  * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
-  const starts = own
-    .filter(({ status, starttime }) => status === ENGINE_STARTED && starttime < now.at)
-    .map(({ starttime: at, odometer }) => ({ at, miles: Math.min(odometer || now.miles, now.miles) }))
   let before = 0
-  const earlier = [...starts, ...(now.onRoad ?? [])].toSorted((one, other) => one.at - other.at)
-  for (const heard of [...earlier, now]) {
+  for (const heard of [...(now.onRoad ?? []), now]) {
     const end = Math.min(until, heard.at)
     const recorded = own.findLast((row) => isRecordedDriving(row) && row.starttime < end)
     const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)

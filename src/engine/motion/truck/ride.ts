@@ -25,7 +25,7 @@ export function followRide(isFast: boolean): void {
 /** When the truck set out, or went on after a longer halt than in traffic. */
 export const setOutAt = () => ride.beganAt
 
-/** The driver changes trucks, or nobody looks any more whether his halts. Else another device of the yard would seem to have ridden along. */
+/** The driver changes trucks, or nobody looks any more whether he halts. Else another device of the yard would seem to have ridden along. */
 export const endRide = () => void Object.assign(ride, { since: Infinity, fastAt: 0 })
 
 /** The phone listens once a minute. */
