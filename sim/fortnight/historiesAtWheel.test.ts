@@ -400,6 +400,18 @@ const HISTORIES: History[] = [
     makes: ['OBD-II', 'J1939'],
   },
   {
+    so: 'who has switched the engine off before he opens the app is asked that when it runs again',
+    dale: `${COMES}; drives to the port; 8 minutes; off duty; the phone sleeps; 6:00 next day; drives to the mill; 3 minutes; stops the engine;
+      looks at the phone; 10 minutes; on duty; 5 minutes; drives to the quarry; 8 minutes`,
+    makes: ['OBD-II', 'J1939'],
+  },
+  {
+    so: 'who wakes his phone minutes after he has set off as Sleeper is shown all of that drive',
+    dale: `${COMES}; drives to the port; 8 minutes; sleeper; 20 minutes; the phone sleeps; 60 minutes;
+      drives to the mill, and the phone sleeps after 0 minutes, for 4; 10 minutes; takes over his unidentified driving; 5 minutes`,
+    makes: ['IOSiX', 'OBD-II', 'J1939'],
+  },
+  {
     so: 'whose phone slept at a dock isn’t asked what he did there when he has driven on before his device is heard again',
     dale: `${COMES}; drives to the mill; on duty; 1 minute; his device falls silent for 30 minutes; stops the engine; the phone sleeps; 18 minutes;
       looks at the phone; drives to the port; on duty; 5 minutes`,

@@ -48,7 +48,7 @@ export const restsAnswered = limit('one answer', (read: Case) =>
     }),
 )
 
-const REMEMBERS = limit('unheard drive', ['IOSiX', 'IOSiX Wi-Fi'])
+const REMEMBERS = limit('unheard drive', ['IOSiX'])
 
 const MAY_BE_READ = limit('second phone', isOfTeam)
 
@@ -129,10 +129,13 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
       (!didRest && (isAskedAtWork || (!isRemembered && isAskedOnRide(read, silence))))
     )
   },
-  /** By his log he rested. */
-  'DID YOU DRIVE?': ({ world, person }, { at }) =>
-    drivesOf(world.diary, person.name).some(
-      (drive) => drive.from < at && isSleptThrough(world.diary, person.name, drive),
+  /** By his log he rested, and his phone slept or the device was silent. */
+  'DID YOU DRIVE?': ({ world: { diary }, person: { name } }, { at }) =>
+    drivesOf(diary, name).some(
+      (drive) =>
+        drive.from < at &&
+        (isSleptThrough(diary, name, drive) ||
+          diary.mute.some((mute) => mute.vehicle === drive.vehicle && shared(mute, drive) > 0)),
     ),
   /** By his log he was at work, and his phone rode in another car, in his colleague's truck, or in one that he hadn't named. */
   'MOTION DETECTED': ({ world, person, dues }, { at }) =>

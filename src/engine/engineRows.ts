@@ -86,10 +86,13 @@ export function dateBackHeard(aheadBy: number) {
 export const recordUntoldMotion = () =>
   storeHeard(`${obdData.lastTruckRpm},${Math.ceil(obdData.rawSpeed * KM_CONV)}`)
 
-/** Call it if the phone has moved on since `from`, unheard. False if the truck had halted by then, as each half minute tells, or the log has its drive. */
+/**
+ * Call it if the truck has moved on from `from` to `until`, unheard. False if it wasn't seen to move at either end, as each half minute tells, or the log has
+ * its drive.
+ */
 export async function recordUnheardMotion(from: number, until: number): Promise<boolean> {
   const sql = `SELECT * FROM periodic WHERE transtime BETWEEN ? AND ? AND pluginmfg = ? AND ${IS_MOVING}`
-  const last = (await db.read<PeriodicRow>(sql, [from - MINUTE / 2 + 1, from, APPS_OWN_ROW])).at(-1)
+  const last = (await db.read<PeriodicRow>(sql, [from - MINUTE / 2 + 1, Date.now(), APPS_OWN_ROW])).at(-1)
   if (!last) return false
   const { rowid: _, ...row } = last
   for (let at = from; at < until; at += MINUTE)

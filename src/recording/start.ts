@@ -37,6 +37,7 @@ import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
+import { heardAnew } from '../engine/motion/guessedDrives.ts'
 import { dutyAfterDriving, startMotionTest } from '../engine/motion/motionTest.ts'
 import { isTruckMoving, phoneSpeed } from '../engine/motion/speeds.ts'
 import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
@@ -53,7 +54,7 @@ import { BY_HIMSELF, getCurrentOdometer, isTeamToday, routeData } from '../recor
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
+import { lookBackFrom, lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, dayBegan, processMidnightAndReset } from './day/midnight.ts'
@@ -119,6 +120,7 @@ export default {
     minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
     silenceFound.on(lookBackLater)
+    heardAnew.on(lookBackFrom)
     endOfMoveWished.on(() => void become({ move: NO_MOVE, isNoticed: true }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],

@@ -1,10 +1,9 @@
 // What a driver who was at work did while nobody listened: the odometer tells it, or he is asked.
 import { closeSilence, openSilences, type Silence, type Stand } from '../../config/facts/silences.ts'
-import { told } from '../../config/lookups/odometerReadings.ts'
+import { type Reading, told } from '../../config/lookups/odometerReadings.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundNextXMin, todayMidnight } from '../../core/time/clock.ts'
@@ -17,20 +16,20 @@ import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { lastMovedAt } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
-import { roadNow } from '../../link_wifi_ble/road.ts'
 import { milesApart } from '../../location/stops/geofences.ts'
 import { turns } from '../../platform/turns.ts'
-import { engineHeard, hearing, remembersDrives } from '../../records/engine/engineHeard.ts'
+import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, isRestAssumed, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { duty, isRestAssumed } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, type ElogRow, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
-import { answerExpected, hasDrivenOn, SHORTEST_PAUSE } from '../../records/log/pause.ts'
+import { answerExpected, hasDrivenOn, SHORTEST_PAUSE, type Shown } from '../../records/log/pause.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { addEndOfDrive } from '../unidentified/missedDriving.ts'
+import { askIfDrove, noteHeard, withdrawRestQuestion } from './askIfDrove.ts'
 import { isUnsaid, recordedSince, tellUntold, untoldUntil } from './tellUntold.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -44,8 +43,6 @@ const inTurn = turns()
 /** No button stands out. */
 const NONE = -1
 
-const YES = 1
-
 /**
  * True if he has answered, and the phone has stored that. If another prompt takes the question's place, or the app restarts, the driver is asked
  * again. `main`: the likeliest answer. A quick tap must not make a rest of his work, nor work of his drive.
@@ -56,11 +53,7 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
   const droveUntil = isTruckMoving() ? Date.now() + MINUTE / 2 : silence.until
   const [today, driver] = [todayMidnight(), getPeopleID()]
   const rows = await readDay(dayDelta(since, 0), { lastDay: today })
-  // One answer can't tell a drive and the night behind it.
-  const night = openSilences().find(
-    ({ from, until }) => from > silence.from && until - from >= SHORTEST_NIGHT,
-  )
-  const toldFrom = Math.min(untoldUntil(rows, since), night?.from ?? Infinity)
+  const toldFrom = untoldUntil(rows, since)
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
     msg:
@@ -111,9 +104,17 @@ export function lookBackLater(): void {
   after(LOOK_BACK, MINUTE, lookBack)
 }
 
+/** The truck's engine is heard again. If its device remembers no drives, only the odometer tells them. */
+export function lookBackFrom(heard: Reading): void {
+  if (remembersDrives()) return
+  noteHeard(heard)
+  lookBackLater()
+}
+
 const lookBack = () =>
   inTurn(async () => {
     while (openSilences().length > 0 && (await isSettled(openSilences()[0]))) closeSilence()
+    if (openSilences().length === 0) await askIfDrove()
   })
 
 /** How far his truck has gone since, by its engine. Undefined while that isn't heard, or wasn't before. */
@@ -139,9 +140,6 @@ function wayIn({ until, woke }: Silence, before: Stand, miles?: number): number 
   return isSure || apart === undefined ? miles : Math.min(apart, miles ?? apart)
 }
 
-/** Within this time, an old device is heard again. */
-const NEXT_TURN = 6 * MINUTE
-
 /** Whether the log tells what the driver did in that time, or he has answered. */
 async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
@@ -150,86 +148,80 @@ async function isSettled(silence: Silence): Promise<boolean> {
   if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
   if (!stand) return ask(silence, from, ON_DUTY)
   if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
-  const miles = milesSince(stand, until)
-  const way = wayIn(silence, stand, miles)
-  // If nobody knows, the driver of a new phone isn't asked.
-  const hasMoved = way === undefined ? truck === undefined : way > SHORTEST_DRIVE
-  // A phone that is elsewhere now may have ridden in another car. That of a team's driver has ridden in their truck.
-  const isTrucksWay = miles !== undefined || truck !== undefined || isTruckMoving() || isTeamToday()
-  const next = roundNextXMin(from, 1)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
-  // An old device has a Wi-Fi of its own, which the phone joins by turns, and may have joined since.
-  const isByTurns = roadNow() === 'access point'
-  const isHeard = engineHeard() === 'talks' || (isByTurns && hearing.spokeAt >= until)
-  const wasAtWork = row !== undefined && (row.status === ON_DUTY || isAssumed(row))
-  // Who rests may have ridden in his own car. Only the engine can tell.
-  const isInDoubt = hasMoved && !wasAtWork && !remembersDrives()
-  const isAwaited = (isByTurns || isInDoubt) && !isHeard && !isDue(until, NEXT_TURN)
   // The log doesn't reach so far yet: the phone is full, its clock is behind, or an officer has it.
-  if (!row || duties.at(-1)!.endtime <= until || isClockBehind() || isAwaited) {
+  if (isClockBehind() || duties.every(({ endtime }) => endtime <= until)) {
     after(LOOK_BACK, MINUTE, lookBack)
     return false
   }
+  const untold = untoldIn(silence, duties)
+  if (!untold) return true
+  const miles = milesSince(stand, until)
+  if (hasDriven && isDriveProven(silence, untold, miles)) return tellDrive(untold.since, until, duties)
+  const main = answerExpected(whatIsKnown(silence, stand, untold, miles), duty)
+  return main === undefined || ask(silence, untold.since, main)
+}
+
+/** `row`: the duty of which nobody has said whether it went on, `since` when, and `to` when. */
+type Untold = { row: ElogRow; since: number; to: number }
+
+/** What the log doesn't tell of that time. */
+function untoldIn({ from, until }: Silence, duties: ElogRow[]): Untold | undefined {
+  const next = roundNextXMin(from, 1)
+  const row = duties.find(({ status, endtime }) => status !== DRIVING && endtime > next + MINUTE)
+  if (!row) return undefined
   // If the app ended in the minute in which he tapped, that minute is his word.
   const since = Math.max(next, row.starttime, saidAt(row) + MINUTE)
-  if (since >= until || !isUnsaid(row, since)) return true
-  // In a team, the other one may have taken the wheel for longer. Under the older rule for recorders, the driver enters missing driving himself.
-  const arrived = isTruckMoving() ? Date.now() : until
-  const isShort = Math.min(row.endtime, untoldUntil(duties, since)) - since < SHORTEST_PAUSE
-  const isProven = hasDriven && hasDrivenOn(arrived - from, miles) && (isShort || !isTeamToday())
-  if (isProven && !isConfigTrue('ALLOW_DRIVE_UPDATE')) {
-    const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
-    // Only now it is known how long the driver drove on. A rest that he had chosen before that may be forgotten.
-    const drive = duties.findLast(({ status, endtime }) => status === DRIVING && endtime <= since)
-    const isOver = duty.currentDuty <= SLEEPER && duty.chosenAt < since
-    if (drive && isOver && !afterDriving(duty, { since: drive.starttime, until: arrived }).isChosen)
-      await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
-    return outcome !== 'failed'
-  }
-  const shown = {
-    ms: until - since,
-    hasDriven,
-    hasMoved,
-    isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
-    // In a team, the other phone may have emptied its memory.
-    isRemembered: isHeard && remembersDrives() && !isTeamToday(),
-    isRestAssumed: isAssumed(row) && truck === undefined,
-  }
-  const main = answerExpected(shown, duty)
-  if (main !== undefined) return ask(silence, since, main)
-  // While the engine was silent before, the phone may have counted on, and his log tells these miles.
-  const unlogged = Math.min(miles ?? 0, obdData.lastTruckDistance - (row.odometer ?? 0))
-  if (!wasAtWork && hasMoved && !shown.isRemembered && satInTruck(silence, unlogged)) await askIfDrove(since)
-  return true
+  const to = Math.min(row.endtime, untoldUntil(duties, since))
+  return since < until && isUnsaid(row, since) ? { row, since, to } : undefined
 }
+
+/** If the truck moves now, he has driven until now. */
+const arrivedAt = (until: number) => (isTruckMoving() ? Date.now() : until)
 
 /**
- * Whether he sat in his truck, and only he knows when: phone and truck have gone as far. Others may have driven the truck of who wakes elsewhere. A
- * drive that has left no time for a halt is listed as unidentified.
+ * The miles leave no time for a halt. In a team, the other one may have taken the wheel for longer. Under the older rule for recorders, the driver
+ * enters missing driving himself.
  */
-function satInTruck({ from, until, stand, woke, truck }: Silence, miles: number): boolean {
-  const apart = woke && stand && truck === undefined ? milesApart(stand, woke) : 0
-  const isOwn = duty.moveType === NO_MOVE && !isTeamToday()
-  return isOwn && miles > SHORTEST_DRIVE && 2 * apart > miles && !hasDrivenOn(until - from, apart)
+const isDriveProven = ({ from, until }: Silence, { since, to }: Untold, miles?: number) =>
+  hasDrivenOn(arrivedAt(until) - from, miles) &&
+  (to - since < SHORTEST_PAUSE || !isTeamToday()) &&
+  !isConfigTrue('ALLOW_DRIVE_UPDATE')
+
+async function tellDrive(since: number, until: number, duties: ElogRow[]): Promise<boolean> {
+  const arrived = arrivedAt(until)
+  const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
+  // Only now it is known how long the driver drove on. A rest that he had chosen before that may be forgotten.
+  const drive = duties.findLast(({ status, endtime }) => status === DRIVING && endtime <= since)
+  const isOver = duty.currentDuty <= SLEEPER && duty.chosenAt < since
+  if (drive && isOver && !afterDriving(duty, { since: drive.starttime, until: arrived }).isChosen)
+    await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
+  return outcome !== 'failed'
 }
 
-/** By his log he has rested. He enters that drive himself. */
-async function askIfDrove(since: number): Promise<void> {
-  question.asked = raisePrompt({
-    title: 'DID YOU DRIVE?',
-    msg: text(
-      'Your truck has moved since {0}, but your log has a rest. If you drove, correct your log.',
-      beginText(since, Date.now()),
-    ),
-    buttons: ['Yes', 'No'],
-  })
-  const { button } = await question.asked.answer
-  if (button === YES) await pushPage('elogedit')
+/** From which follows what he has most likely done. */
+function whatIsKnown(silence: Silence, stand: Stand, { row, since }: Untold, miles?: number): Shown {
+  const { until, hasDriven, truck } = silence
+  const isNewPhone = truck !== undefined
+  const way = wayIn(silence, stand, miles)
+  // A phone that is elsewhere now may have ridden in another car. That of a team's driver has ridden in their truck.
+  const isTrucksWay = miles !== undefined || isNewPhone || isTruckMoving() || isTeamToday()
+  const wasAtWork = row.status === ON_DUTY || isAssumed(row)
+  return {
+    ms: until - since,
+    hasDriven,
+    // If nobody knows, the driver of a new phone isn't asked.
+    hasMoved: way === undefined ? !isNewPhone : way > SHORTEST_DRIVE,
+    isHisWay: isTrucksWay && wasAtWork && !routeData.coDriverNotDriving,
+    // In a team, the other phone may have emptied its memory.
+    isRemembered: engineHeard() === 'talks' && remembersDrives() && !isTeamToday(),
+    isRestAssumed: isAssumed(row) && !isNewPhone,
+  }
 }
 
 /** Call it when another driver signs in. */
 export function withdrawQuestion(): void {
   question.asked?.withdraw()
+  withdrawRestQuestion()
   cancel(LOOK_BACK)
 }

@@ -73,7 +73,7 @@ export const hasDrivenOn = (ms: number, miles = 0) =>
 const FASTEST_MPH = 75
 
 /** What is known of a pause, once the truck has been heard again. */
-type Shown = {
+export type Shown = {
   ms: number
   /** The driver drove when it began. */
   hasDriven: boolean
