@@ -54,6 +54,14 @@ type Deed = (world: World, person: Person, ...told: string[]) => unknown
 const ROLLS_IN_METERS = 150
 const HEARD_LATE = limit('unheard stop', HOUR)
 
+/** Of his other phones and of his office, without a network. */
+const knowsLess = limit(
+  'untold phone',
+  ({ diary }: World, { name, left, hasNetwork }: Person) =>
+    left.some(({ app }) => app?.phone.network.kind() === 'none') ||
+    (!hasNetwork && diary.corrections.some(({ who, byOffice }) => who === name && byOffice)),
+)
+
 const DEEDS: Record<string, Deed> = {
   /** The phone ends the app with one of its next writes, and he opens it again. */
   async '(.*), and the app dies with write (\\d+), which is (stored|lost)'(
@@ -160,15 +168,13 @@ const DEEDS: Record<string, Deed> = {
     await comesToRest(world, person)
     await isRead(world, person)
   },
-  /** At the roadside, as it is. */
+  /** At the roadside. His papers take him some minutes. */
   async 'is stopped by an officer'(world, person) {
-    if (sharers(world, person).length > 0) return
+    if (sharers(world, person).length > 0 || knowsLess(world, person)) return
     const { hasNetwork } = person
-    await does(world, person, 'has no network')
-    await does(world, person, 'looks at the phone')
-    await does(world, person, '3 minutes')
+    for (const step of ['looks at the phone', '3 minutes', 'has no network']) await does(world, person, step)
     if (person.app?.topPage() !== 'login') await isStopped(world, person)
-    await does(world, person, hasNetwork ? 'has a network' : 'has no network')
+    if (hasNetwork) await does(world, person, 'has a network')
   },
   'the app dies': dies,
   'is (also )?sent( at any time)? to (.*)'({ carrier }, person, also, anyTime, names) {

@@ -15,7 +15,7 @@ import { nearestArea } from '../carrier/map/towns.ts'
 import { gaugeDifferences } from '../law/gauges.ts'
 import { findings } from '../law/judge.ts'
 import { kindOf } from '../law/kinds.ts'
-import { DRIVE, type Log, OFF, ON, SLEEP } from '../law/log.ts'
+import { DRIVE, type Log, midnightBefore, OFF, ON, SLEEP } from '../law/log.ts'
 import { US_SEVENTY } from '../law/us.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import { isDuty } from '../weeks/audit.ts'
@@ -338,11 +338,17 @@ const logOf = (duties: Case['duties'], end = Date.now()): Log =>
     })
     .join('')
 
-/** His home page tells what the law still allows him, a minute more or less. Who rides beside his co-driver needs no break. */
+/**
+ * His home page tells what the law still allows him, a minute more or less. Who rides beside his co-driver needs no break. Of who has missed
+ * one today, the law's judge says no more until midnight.
+ */
 export function wrongHours({ duties, left, person }: Case): string[] {
   const { cycle } = US_SEVENTY.days
-  const law =
-    isOfTeam(person) && left.untilBreak === undefined ? { ...US_SEVENTY, days: { cycle } } : US_SEVENTY
+  const log = logOf(duties)
+  const hasMissedBreak =
+    findings(log, midnightBefore(log.length), US_SEVENTY, (kind) => kind === 'break').length > 0
+  const needsNone = isOfTeam(person) && left.untilBreak === undefined
+  const law = needsNone || hasMissedBreak ? { ...US_SEVENTY, days: { cycle } } : US_SEVENTY
   const found = [-1, 0, 1].map((ago) => gaugeDifferences(logOf(duties, Date.now() - ago * MINUTE), left, law))
   return found.every((all) => all.length > 0)
     ? found[0].map(({ sort, detail }) => `${timeText(Date.now())} has other hours left, ${sort}: ${detail()}`)
