@@ -65,7 +65,6 @@ const isNight = limit(
 
 type Turn = { at: number } & ({ says: Duty; from?: number } | { drive: Drive; isOver: boolean })
 
-const AT_ONCE = limit('precision', 0)
 /** The last metres in the yard are a yard move already. */
 const ROLLS_IN = 10 * SECOND
 /** So far from the listed place of their yard, trucks and the drivers' cars may stand. */
@@ -261,7 +260,7 @@ export function dueLog(world: World, person: Person) {
       const earliest = isYard ? roundLastMin(turn.at - ROLLS_IN) : minute
       // He only pulls up into his place.
       const restsOn = rests(word) && !isForgotten(turn.drive, saidAt)
-      const end = turn.at + (isYard || restsOn ? AT_ONCE : DRIVES_ON)
+      const end = turn.at + (isYard || restsOn ? 0 : DRIVES_ON)
       const next = restsOn ? word : ON_DUTY
       // Of some metres, a device that is asked for the speed now and then may tell nothing: then his rest goes on.
       const isMissed = !restsOn && turn.drive.to - turn.drive.from < MAY_BE_OFF.ms

@@ -77,10 +77,6 @@ export const changedDays = ({ readings, world, person }: Case): string[] => {
   })
 }
 
-const isAtYard = limit('precision', (stays: Span[], minute: Span) =>
-  stays.some((stay) => shared(stay, minute) > 0),
-)
-
 /** His next phone doesn't know what he does until he has told it. */
 const isUntold = limit('precision', ({ diary }: World, { name }: Person, minute: number) =>
   diary.handovers.some(
@@ -93,7 +89,6 @@ const isUntold = limit('precision', ({ diary }: World, { name }: Person, minute:
 export function wrongDuties(read: Case): string[] {
   const { duties, dues, claimed, since, world, person } = read
   const answers = [...answersOf(read), ...restsAnswered(read)]
-  const stays = yardStays(world, person)
   const rides = ridesToCorrect(world, person)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
@@ -114,9 +109,7 @@ export function wrongDuties(read: Case): string[] {
             from <= minute + MINUTE &&
             minute < from + HEARD_WITHIN,
         )
-      // A red light beside the yard is a halt there.
-      const isWaiting = duty === ON_DUTY && isAtYard(stays, { from: minute, to: minute + MINUTE })
-      if (due.includes(duty) || isSaid || isDriven || isColleagues || isWaiting) continue
+      if (due.includes(duty) || isSaid || isDriven || isColleagues) continue
       if (duty !== DRIVING && isUntold(world, person, minute)) continue
       const text = `${NAMES[duty]}, not ${due.map((one) => NAMES[one]).join(' or ')}`
       const last = wrong.at(-1)
