@@ -39,14 +39,16 @@ export function openInspectionPage(
   const { assetType, trip } = form
   const isAskedFor = (written: InspectionForm) =>
     (!assetType || written.assetType === assetType) && (!trip || written.trip === trip)
-  const checkList = structuredClone(toRaw(form).checkList)
+  const nothingFound = structuredClone(toRaw(form).checkList)
+  /** The items stay the same ones: the tap that begins the inspection may be on one of them, and the list of defects may be open. */
+  function beginAnew({ time: inspectionTime }: { time: number }): void {
+    Object.assign(form, { comments: '', typedOdometer: undefined, inspectionTime })
+    for (const [place, item] of form.checkList.entries()) Object.assign(item, nothingFound[place])
+  }
   const record = openRecordPage({
     name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
     time: inspTime,
-    beginsAnew: dutyRow
-      ? undefined
-      : ({ time: inspectionTime }) =>
-          Object.assign(form, { ...NOTHING_FOUND, checkList: structuredClone(checkList), inspectionTime }),
+    beginsAnew: dutyRow ? undefined : beginAnew,
     form,
     entries: ENTRIES,
     // Only the start of a duty tells which one it is, as the end of the running one moves on. A driver who inspects only
@@ -114,8 +116,6 @@ export function openInspectionPage(
     close: () => doneInspection?.(savedTheInsp),
   }
 }
-
-const NOTHING_FOUND = { comments: '', typedOdometer: undefined }
 
 const ENTRIES: (keyof InspectionForm)[] = [
   'assetType',

@@ -232,6 +232,17 @@ test('a page that lay open over night is that of the next inspection', async () 
   expect(summaryOf(todayMidnight())?.Inspections).toHaveLength(1)
 })
 
+test('a defect that he taps after a long look at his truck is in the inspection', async () => {
+  const { opens, time } = await atTruck({ offline: true })
+  const { form, touched } = await opens()
+  const [shown] = form.checkList
+  await time.passes(20 * MINUTE)
+  // Each tap is heard before the switch under it does its work.
+  touched()
+  shown.ok = false
+  expect(form.checkList[0].ok).toBe(false)
+})
+
 test('a signature and a photo whose pages lay open over night belong to the inspection that begins then', async () => {
   const { driver, opens, saves, phone, time } = await atTruck({ offline: true })
   const page = await opens()
