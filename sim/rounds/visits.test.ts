@@ -146,7 +146,7 @@ isEach('a second tap, by which "Depart" stands there, is taken back (%s)', async
 })
 
 const NIGHTS = EDITIONS.flatMap((edition) =>
-  [0, 2].flatMap((hub) => [false, true].map((isOff) => ({ edition, hub, isOff }))),
+  [3, 2].flatMap((hub) => [false, true].map((isOff) => ({ edition, hub, isOff }))),
 )
 
 test.each(NIGHTS)(

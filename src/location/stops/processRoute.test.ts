@@ -152,7 +152,7 @@ const CASES: Case[] = [
   },
   {
     when: 'the appointment is at 9: nobody arrives before that',
-    stops: [stop('Call', 10, { JobLocationBased: 1, ScheduleDate: clock('9:00') }), stop('Mill', 10)],
+    stops: [stop('Call', 10, { JobLocationBased: 1, ScheduleDate: clock('9:00') }), stop('Mill', 30)],
     seen: [...LEFT, '8:00 at 10', '9:00 at 10'],
     become: ['Call 7:10 9:00', 'Mill'],
   },
@@ -281,7 +281,7 @@ test('who fetches his truck from yesterday’s customer hasn’t come for the lo
   )
   const again = stop('Mill', 10, { JobID: mill.JobID, routeDay: tomorrow, ScheduleDate: clock('32:00') })
   const rules = { ...RULES, stops: [mill, again], routeDay: tomorrow, workDay: tomorrow }
-  expect(timesOf(timesFrom([again], visits, clock('30:00'), rules))).toEqual(['Mill'])
+  expect(timesOf(timesFrom([mill, again], visits, clock('30:00'), rules))[1]).toBe('Mill')
 })
 
 test('who works past midnight begins the new day where he has slept', () => {
@@ -340,8 +340,8 @@ test.each([
   },
   {
     when: 'he waits at a light for 20 seconds',
-    seen: ['8:00 at 9', '8:00:20 at 9.5', '8:01 at 10'],
-    are: ['8:00:20 at 9.5', '8:01 at 10'],
+    seen: ['8:00 at 9', '8:00:20 at 9.5', '8:02 at 10'],
+    are: ['8:00:20 at 9.5', '8:02 at 10'],
   },
   {
     when: 'he goes off duty, and rides to his lunch and back',

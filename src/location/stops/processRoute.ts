@@ -3,8 +3,7 @@
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { Visit } from '../../records/route/jobList.ts'
-import { DOCK, HERE, METERS, milesApart, milesTo, nearestStop } from './geofences.ts'
-import { hasLeft } from './servedDay.ts'
+import { DOCK, HERE, METERS, milesApart, nearestStop } from './geofences.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
@@ -31,7 +30,9 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const isElsewhere = last && milesApart(last, sample) > HERE
   if (speed > (last?.left === 0 && !isElsewhere ? ROLLING : STANDING)) return visits
   const here = visits.findLast(isHere)
-  const halt = haltAt(visits, sample, rules)
+  const { lat, lon } = sample
+  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  const halt = { routeDay: rules.workDay, place, lat, lon } as const
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
   if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
@@ -40,17 +41,6 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
     ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
     { ...halt, by: 'track', came: at, left: 0 },
   ]
-}
-
-/** Where he stands, on which day's route he works, and which of the known stops is nearest. He doesn't come for one that he left on an earlier day. */
-function haltAt(
-  visits: Visits,
-  { lat, lon }: Sample,
-  { stops, workDay, MAXIMUM_ARRIVAL_DISTANCE: reach }: StopRules,
-): Pick<Visit, 'routeDay' | 'place' | 'lat' | 'lon'> {
-  const here = { lat, lon }
-  const ahead = stops.filter((stop) => milesTo(stop, here) < reach && !hasLeft(stop, workDay, visits, stops))
-  return { ...here, routeDay: workDay, place: nearestStop(ahead, here, reach)?.JobID ?? 'elsewhere' }
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */
@@ -107,4 +97,4 @@ const KEPT_DAYS = 15
 
 /** Old visits go, and the shortest halts. */
 const isKept = (now: number) => (visit: Visit) =>
-  now - visit.came < KEPT_DAYS * DAY_UNIX && !(isHalt(visit) && visit.left - visit.came < 30 * SECOND)
+  now - visit.came < KEPT_DAYS * DAY_UNIX && !(isHalt(visit) && visit.left - visit.came < 45 * SECOND)

@@ -60,12 +60,23 @@ export const knownVisits = (): Visits => toRaw(jobList.visits)
  */
 export function setVisits(visits: Visits, ...days: number[]): boolean {
   const since = Math.min(todayMidnight(), ...unsettledStops().map(({ routeDay }) => routeDay))
-  const held = toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay)
-  const asked = [...new Set(held)].filter((day, place) => day >= since || (place > 0 && days.includes(day)))
+  const held = [...new Set(toRaw(jobList.joblistAll).map(({ routeDay }) => routeDay))]
   jobList.visits = markRaw(visits as Visit[])
-  const now = Date.now()
-  return asked
-    .map((day) => changeRoute(day, timesFrom(routeOf(day), visits, now, stopRules(day))))
+  const named = held.filter((day, place) => place > 0 && day < since && days.includes(day))
+  return [held.filter((day) => day >= since), ...named.map((day) => [day])].map(timeDays(held)).some(Boolean)
+}
+
+/** A halt may be that of the day before or after. */
+const timeDays = (held: number[]) => (days: number[]) => {
+  const around = held.slice(Math.max(0, held.indexOf(days[0]) - 1), held.indexOf(days.at(-1)!) + 2)
+  const route = timesFrom(around.flatMap(routeOf), knownVisits(), Date.now(), stopRules(todayMidnight()))
+  return days
+    .map((day) =>
+      changeRoute(
+        day,
+        route.filter(({ routeDay }) => routeDay === day),
+      ),
+    )
     .some(Boolean)
 }
 

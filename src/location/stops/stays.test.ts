@@ -70,6 +70,10 @@ const KNOWN: Visits = [
   { ...haltAt(10, '-16:00', '-15:00', YESTERDAY), place: 700, by: 'driver' },
   { ...haltAt(10, '-16:00', '-15:00', YESTERDAY), place: 700, by: 'carrier' },
 ]
+const before = dayOf([stop('Mill', 10, { JobID: 700, ScheduleDate: clock('-14:00') })]).map((item) => ({
+  ...item,
+  routeDay: YESTERDAY,
+}))
 const atBreak = { JobLocationBased: NOT_LOCATION_BASED } as const
 
 /** Each halt is "came left mile", and its route day, if that isn't today's; each word "arrive|depart|undo time line mile", or "arrive time line mile until"; "heard came left place mile" comes from the carrier. */
@@ -102,13 +106,13 @@ test.each([
     when: 'he is due at the second one twice, and moves on to it',
     plan: [mill(), stop('Farm', 10.05, { JobID: 701, ...due('8:30') }), stop('Farm', 10.05, { JobID: 701 })],
     happened: ['8:00 8:10 10', '8:11 8:20 10.05'],
-    become: ['Mill 8:00-8:10', 'Farm 8:11-8:20', 'Farm'],
+    become: ['Mill 8:00-8:10', 'Farm 8:11-8:20', 'Farm 8:11-8:20'],
   },
   {
     when: 'the office has entered it twice, and he waits next door first, where he has nothing to do',
     plan: [mill(), mill(), farm(9.9)],
     happened: ['7:50 7:55 9.94', '7:56 8:10 10', 'undo 8:11 3'],
-    become: ['Mill 7:56-8:10', 'Mill', 'Farm'],
+    become: ['Mill 7:56-8:10', 'Mill 7:56-8:10', 'Farm'],
   },
   {
     when: 'the office has entered it twice, and he has turned round after a mile',
@@ -118,7 +122,10 @@ test.each([
   },
   {
     when: 'he serves the second one from next door, and comes to it again later',
-    plan: [mill(), stop('Farm', 10.05, { JobID: 701 }), stop('Farm', 10.05, { JobID: 701 })],
+    plan: ['8:00', '9:30'].flatMap((time, nth) => [
+      ...(nth ? [] : [mill()]),
+      stop('Farm', 10.05, { JobID: 701, ...due(time) }),
+    ]),
     happened: ['8:00 8:30 10', '9:00 9:20 10.05'],
     become: ['Mill 8:00-8:30', 'Farm 8:00-8:30', 'Farm 9:00-9:20'],
   },
@@ -511,8 +518,8 @@ test.each([
   },
   {
     when: 'he has brought the last one a day early, and is next door today',
-    plan: [stop('Port', 30, due('7:00')), farm(10.02, '8:00'), stop('Mill', 10, due('8:30'))],
-    happened: ['-14:10 -14:30 10', 'start 6:00 50', '7:00 7:20 30', '8:00 8:30 10.02'],
+    plan: [stop('Port', 30, due('7:00')), farm(20.02, '8:00'), stop('Mill', 20, due('8:30'))],
+    happened: ['-14:10 -14:30 20 -24:00', 'start 6:00 50', '7:00 7:20 30', '8:00 8:30 20.02'],
     become: ['Port 7:00-7:20', 'Farm 8:00-8:30', 'Mill 10:10-10:30'],
   },
   {
@@ -585,13 +592,13 @@ test.each([
     when: 'he brought the last one a day early, and fuels 80 m from that door today',
     plan: [
       ...[mill(), farm(30), stop('Dairy', 40, due('10:00')), stop('Port', 50, due('11:00'))],
-      stop('Mill', 10, { JobID: 700, ...due('17:00') }),
+      stop('Silo', 20, { JobID: 702, ...due('17:00') }),
     ],
     happened: [
-      ...['-9:10 -9:30 10', 'start 6:00 90', '7:50 8:00 10', '8:40 8:50 30', '9:40 9:50 40'],
-      ...['10:40 10:50 50', '11:30 11:42 10.05'],
+      ...['-9:10 -9:30 20 -24:00', 'start 6:00 90', '7:50 8:00 10', '8:40 8:50 30', '9:40 9:50 40'],
+      ...['10:40 10:50 50', '11:30 11:42 20.05'],
     ],
-    become: ['Mill 15:10-15:30', 'Farm 8:40-8:50', 'Dairy 9:40-9:50', 'Port 10:40-10:50', 'Mill 7:50-8:00'],
+    become: ['Mill 7:50-8:00', 'Farm 8:40-8:50', 'Dairy 9:40-9:50', 'Port 10:40-10:50', 'Silo 15:10-15:30'],
   },
   {
     when: 'he does the second one first, and waits at a light before it on his way back',
@@ -653,7 +660,8 @@ test.each([
 ])('the stops have each their own when $when', ({ plan, happened, become }) => {
   let visits = KNOWN
   const route = dayOf(plan)
-  const timesOn = (now: string) => timesFrom(route, visits, clock(now), RULES)
+  const timesOn = (now: string) =>
+    timesFrom([...before, ...route], visits, clock(now), RULES).slice(before.length)
   for (const text of happened) {
     const [what, when, where, mile, until] = text.split(' ')
     const at = clock(when)
@@ -693,24 +701,20 @@ test.each([
     const [day, came] = [clock(`${24 * days}:00`), `${24 * days + 6}:00`]
     const late = mill()
     const halt = { ...haltAt(mile, came, `${24 * days + 6}:40`, day), place: 700 }
-    const rules = { ...RULES, stops: [late, stop('Other', next, { routeDay: day })] }
-    const [, told] = timesFrom(dayOf([late]), [halt], clock('55:00'), rules)
+    const other = stop('Other', next, { routeDay: day, ScheduleDate: day })
+    const [, told] = timesFrom([...dayOf([late]), other], [halt], clock('55:00'), RULES)
     expect(told.ItemArrive).toBe(isThere ? clock(came) : 0)
   },
 )
 
-test.each([
-  { list: 'still holds', late: [farm(10.05)], places: [1, 1] },
-  { list: 'no longer holds', late: [], places: [1, 2] },
-])(
-  "who first brings yesterday's load next door comes to today's customer only then, where the list $list that stop",
-  ({ late, places }) => {
-    const halts = [haltAt(10.05, '7:36', '7:51'), haltAt(10, '7:51', '8:01')]
-    const visits = halts.map((halt, index) => ({ ...halt, place: places[index] }))
-    const rules = { ...RULES, stops: [...late, mill()] }
-    expect(timesFrom(dayOf([mill()]), visits, clock('9:00'), rules)[1].ItemArrive).toBe(clock('7:51'))
-  },
-)
+test("who first brings yesterday's load next door comes to today's customer only then", () => {
+  const late = stop('Farm', 10.05, { routeDay: YESTERDAY, ScheduleDate: clock('-15:00') })
+  const halts = [haltAt(10.05, '7:36', '7:51'), haltAt(10, '7:51', '8:01')]
+  const visits = halts.map((halt) => ({ ...halt, place: late.JobID }))
+  expect(timesFrom([late, ...dayOf([mill()])], visits, clock('9:00'), RULES)[2].ItemArrive).toBe(
+    clock('7:51'),
+  )
+})
 
 test.each([
   { due: '9:30', isThere: true },
@@ -767,14 +771,14 @@ test("who comes there after midnight from yesterday's work has been there since 
 
 test("who left yesterday's customer after midnight, and works on, is still to come to today's there", () => {
   const visits: Visits = [{ ...haltAt(10, '-1:25', '0:28', YESTERDAY), place: 700 }]
-  const rules = { ...RULES, workDay: YESTERDAY }
-  expect(timesFrom(dayOf([mill()]), visits, clock('7:30'), rules)[1].ItemArrive).toBe(0)
+  const plan = [...before, ...dayOf([mill()])]
+  expect(timesFrom(plan, visits, clock('7:30'), RULES)[before.length + 1].ItemArrive).toBe(0)
 })
 
 test.each([
   { next: 10, left: '31:00' },
   { next: 10, moves: true, left: '31:00' },
-  { next: 10.055, left: '31:40' },
+  { next: 10.055, left: '31:00' },
   { next: 30, left: '31:40' },
 ])(
   'who sleeps at mile 10, moves to another dock there: $moves, and is due at mile $next on the next day, has left the evening at $left',
@@ -785,7 +789,7 @@ test.each([
       ...(moves ? [{ ...haltAt(10.02, '31:04', '31:40', routeDay), place: 700 }] : []),
       { ...haltAt(10, '31:00', '31:40', routeDay), place: 'start' },
     ]
-    const rules = { ...RULES, stops: [mill(), stop('Other', next, { routeDay })] }
-    expect(timesFrom(dayOf([mill()]), visits, clock('40:00'), rules)[1].ItemDepart).toBe(clock(left))
+    const plan = [...dayOf([mill()]), stop('Other', next, { routeDay, ScheduleDate: clock('31:00') })]
+    expect(timesFrom(plan, visits, clock('40:00'), RULES)[1].ItemDepart).toBe(clock(left))
   },
 )

@@ -1,14 +1,25 @@
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor } from './geofences.ts'
-import { giveStays } from './stays.ts'
+import { type Given, giveStays } from './stays.ts'
 import type { StopRules } from './stopRules.ts'
 import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
-import { leftAt, type Visits } from './visits.ts'
+import { isHalt, leftAt, type Visits } from './visits.ts'
 
 /** The stops of a route day with the times of the driver's visits. Stops keep no times of their own. */
 export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopRules): Route {
   const route = plan.map((stop) => ({ ...stop, ...NOT_BEGUN }))
-  const own = visits.filter(({ routeDay }) => routeDay === rules.routeDay)
+  const given = giveStays(route, visits, now, rules)
+  for (const day of new Set(plan.map(({ routeDay }) => routeDay)))
+    timeDay(
+      route.filter(({ routeDay }) => routeDay === day),
+      given.filter(({ stop }) => stop.routeDay === day),
+      visits.filter(({ routeDay }) => routeDay === day),
+      now,
+    )
+  return route
+}
+
+function timeDay(route: Route, given: Given[], own: Visits, now: number): void {
   const start = own.find(({ place }) => place === 'start')
   if (start && route[0]?.JobID === 0) {
     const { lat, lon } = start
@@ -16,16 +27,17 @@ export function timesFrom(plan: Route, visits: Visits, now: number, rules: StopR
     Object.assign(route[0], arrival(start, 0), leaving(leftAt(start, now)), place)
   }
   let last: RouteItem | undefined
-  for (const { stop, stay } of giveStays(route, visits, now, rules)) {
-    // Whoever arrives here has left the stop before. A stop without a place, like a break, ends nothing.
-    if (last && last.ItemArrive < stay.came && stop.JobLocationBased !== NOT_LOCATION_BASED)
+  for (const { stop, stay } of given) {
+    const isPlace = stop.JobLocationBased !== NOT_LOCATION_BASED
+    // Whoever arrives here has left the stop before. A stop without a place, like a break, ends nothing, nor does it begin before it is due.
+    if (last && last.ItemArrive < stay.came && isPlace)
       Object.assign(last, leaving(Math.min(last.ItemDepart || stay.came, stay.came)))
-    Object.assign(stop, arrival(stay, lastLeft(route)), leaving(leftAt(stay, now)))
+    const came = isPlace || !isHalt(stay) ? stay.came : Math.max(stay.came, stop.ScheduleDate)
+    Object.assign(stop, arrival({ ...stay, came }, lastLeft(route)), leaving(leftAt(stay, now)))
     last = stop
   }
   endRoute(route, own, last?.ItemDepart || Infinity)
   setOut(route, last)
-  return route
 }
 
 const lastLeft = (route: Route) => Math.max(0, ...route.map(({ ItemDepart }) => ItemDepart))

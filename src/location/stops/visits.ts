@@ -36,6 +36,16 @@ export const SOON = 5 * MINUTE
 /** Who stands for so long has spent the night there. */
 export const REST = 5 * HOUR
 
+type Span = Pick<Visit, 'came' | 'left'>
+export const overlap = (one: Span, other: Span) =>
+  one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
+/** He had left the one place just before he came to the other, or hasn't left it. */
+export const isSoon = (one: Span, other: Span) => !one.left || other.came - one.left < SOON
+
+/** Whether a word is about this stop, or about another order for its address. */
+export const isAbout = ({ place, routeDay }: Visit, stop: RouteItem) =>
+  place === stop.JobID && routeDay === stop.routeDay
+
 export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
 
 /** The driver halts elsewhere, or signs out: the phone sees no more of his truck where it stood. */
@@ -49,14 +59,20 @@ export const stoodOn = (visits: Visits, halt: Visit, left = 0): Visits =>
 
 /** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
-  const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
-  return [...visits, { routeDay, place, by: 'driver', came, left: 0, lat, lon, ...here, isUnseen: !here }]
+  const { routeDay, JobID: place, RouteDetailID: line, JobLat: lat, JobLon: lon } = stop
+  return [
+    ...visits,
+    { routeDay, place, line, by: 'driver', came, left: 0, lat, lon, ...here, isUnseen: !here },
+  ]
 }
 
 /** The driver taps "Depart". */
 export function sayDeparture(visits: Visits, stop: RouteItem, saidLeft: number): Visits {
-  const { routeDay, JobID: place, JobLat: lat, JobLon: lon } = stop
-  return [...visits, { routeDay, place, by: 'driver', came: saidLeft, left: saidLeft, saidLeft, lat, lon }]
+  const { routeDay, JobID: place, RouteDetailID: line, JobLat: lat, JobLon: lon } = stop
+  return [
+    ...visits,
+    { routeDay, place, line, by: 'driver', came: saidLeft, left: saidLeft, saidLeft, lat, lon },
+  ]
 }
 
 /**

@@ -1,0 +1,131 @@
+// Makes stays of what the visits list has: a stay is as long as he was at one place for one thing.
+import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
+import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { HERE, isAtDoor, milesApart, milesTo, nearestStop } from './geofences.ts'
+import type { StopRules } from './stopRules.ts'
+import type { Route } from './stopTimes.ts'
+import { inOrder, isAbout, isHalt, isSoon, leftAt, overlap, REST, SOON, type Visits } from './visits.ts'
+
+export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRules): Visit[] {
+  // On the eve of the first day he may have brought one of its loads.
+  const since = (stops[0]?.routeDay ?? 0) - 1.5 * DAY_UNIX
+  const known = inOrder(visits)
+    .filter((visit) => overlap(visit, { came: since, left: 0 }))
+    .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
+  const seen = known
+    .filter(({ place }) => place === 'start')
+    .reduce((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
+  const heard = known.filter(
+    (visit) => visit.by === 'carrier' && visit.place !== 'start' && !isRepeated(visit, seen, rules),
+  )
+  const halts = [...seen, ...heard]
+  const said = saidOf(known, halts, stops)
+  return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
+}
+
+/**
+ * Where he has slept, or begins his day, the day's visit begins with its work. He may still be at yesterday's, or have forgotten "On Duty" until he was at
+ * his second stop.
+ */
+function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
+  const { came, routeDay } = start
+  return halts.flatMap((halt): Visit[] => {
+    const isDue = stops.some(
+      (stop) => stop.routeDay === routeDay && milesTo(stop, halt) < MAXIMUM_ARRIVAL_DISTANCE,
+    )
+    if (!isDue || !overlap(halt, { came, left: came + 1 })) return [halt]
+    const begun: Visit = { ...halt, routeDay, place: 'start' }
+    if (came - halt.came >= REST)
+      return [
+        { ...halt, left: came },
+        { ...begun, came },
+      ]
+    const hasWorked =
+      halt.routeDay < routeDay || halts.some(({ left }) => routeDay < left && left <= halt.came)
+    return [hasWorked ? halt : begun]
+  })
+}
+
+/** Of a halt whose beginning this phone has seen itself, the carrier only repeats what the phone had made of it. */
+const isRepeated = (visit: Visit, halts: Visit[], { MAXIMUM_ARRIVAL_DISTANCE }: StopRules) =>
+  halts.some(
+    (halt) =>
+      overlap(halt, visit) &&
+      halt.came - visit.came < SECOND &&
+      milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE,
+  )
+
+/** What the driver said of the stops: an arrival, a departure, or both. */
+function saidOf(known: Visits, halts: Visit[], stops: Route): Visit[] {
+  const said: Visit[] = []
+  for (const word of known) {
+    const orders = stops.filter((stop) => isAbout(word, stop))
+    const stop = orders.find(({ RouteDetailID }) => RouteDetailID === word.line) ?? orders[0]
+    if (word.by !== 'driver' || word.isDenied || !stop) continue
+    const line = stop.RouteDetailID
+    const last = said.findLast((other) => other.line === line)
+    if (last && isSoon(last, word)) Object.assign(last, { left: word.left, saidLeft: word.saidLeft })
+    else said.push({ ...(word.came === word.saidLeft ? withArrival(word, stop, halts, said) : word), line })
+  }
+  return said
+}
+
+/** Of a departure alone: he came when he halted there, or when he left the stop next door. */
+function withArrival(word: Visit, stop: RouteItem, halts: Visit[], said: Visit[]): Visit {
+  const [here = word] = halts
+    .filter((halt) => halt.came < word.came && isSoon(halt, word))
+    .toSorted((one, other) => milesTo(stop, one) - milesTo(stop, other))
+  const due = stop.JobLocationBased === NOT_LOCATION_BASED ? Math.min(stop.ScheduleDate, word.came) : 0
+  const came = Math.max(here.came, due, ...said.map(({ saidLeft = 0 }) => saidLeft))
+  return { ...word, came, lat: here.lat, lon: here.lon }
+}
+
+/** He said that he was here, at the door of another stop. */
+const isOdd = (word: Visit, stops: Route) =>
+  stops.some((stop) => stop.JobID === word.place && !isAtDoor(stop, word)) &&
+  stops.some((stop) => isAtDoor(stop, word))
+
+/** A halt of which he has said where it was is no other stop's. If he first said so after a while, he was at another one before. */
+function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
+  const word = said.find(
+    (word) =>
+      overlap(word, halt) &&
+      halt.came <= word.came &&
+      !isOdd(word, stops) &&
+      stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
+  )
+  if (!word) return [halt]
+  const wasElsewhere = word.came - halt.came > SOON || milesApart(word, halt) > HERE
+  return wasElsewhere ? [{ ...halt, left: word.came }] : []
+}
+
+/**
+ * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped
+ * "Arrive" before the gate has come when he said so. While he was signed out, his truck has stood on.
+ */
+function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
+  const doorOf = (part: Visit) =>
+    part.by === 'track'
+      ? nearestStop(stops, part, rules.MAXIMUM_ARRIVAL_DISTANCE)
+      : stops.find(({ JobID }) => JobID === part.place)
+  const stays: Visit[] = []
+  let signedOut: Visit | undefined
+  for (const part of inOrder(parts)) {
+    const door = doorOf(part)
+    const isHere = (stay: Visit) =>
+      door ? doorOf(stay)?.JobID === door.JobID : milesApart(stay, part) < HERE
+    const goesOn = part.by !== 'driver' && part.place !== 'start'
+    // Of one halt for two customers, the carrier tells two visits. The one at whose door he stands is the last.
+    const latest = signedOut ? stays.filter(({ came }) => came === stays.at(-1)?.came) : stays.slice(-1)
+    const stay = latest.find((stay) => goesOn && isHere(stay) && isSoon(stay, signedOut ?? part))
+    signedOut = part.place === 'end' ? part : undefined
+    if (signedOut) continue
+    if (!stay) stays.push({ ...part })
+    else {
+      const { lat, lon } = door && milesTo(door, stay) < milesTo(door, part) ? stay : part
+      for (const one of latest) one.left = part.left
+      stays.push(Object.assign(stays.splice(stays.indexOf(stay), 1)[0], { lat, lon }))
+    }
+  }
+  return stays
+}
