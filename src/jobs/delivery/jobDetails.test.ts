@@ -166,6 +166,25 @@ test('a customer whose second visit the office takes off has signed the first on
   expect(stopOf(STOP + 2)).toMatchObject({ CheckNum: '12', Signed: 'Y' })
 })
 
+test('who is due at a customer twice has signed his morning load, in whatever order the office sends the day anew', () => {
+  const plans = (...visits: [id: number, hour: number][]) => {
+    const dueAt = (hour: number) => formatDate(todayMidnight() + hour * HOUR, 'MM/DD/YYYY HH:mm')
+    const JOBS = visits.map(([RouteDetailID, hour]) => ({
+      RouteDetailID,
+      JobID: 302,
+      ScheduleDate: dueAt(hour),
+    }))
+    setRouteDays(sentJobs({ JOBS }, jobList.joblistAll))
+  }
+  plans([STOP, 8], [STOP + 1, 14])
+  Object.assign(stopOf(STOP)!, { CheckNum: '12', Signed: 'Y' })
+  plans([STOP + 3, 14], [STOP + 2, 8])
+  expect([stopOf(STOP), stopOf(STOP + 1)]).toMatchObject([
+    { RouteDetailID: STOP + 2, Signed: 'Y' },
+    { RouteDetailID: STOP + 3, Signed: 'N' },
+  ])
+})
+
 test('a stop that the office takes off while its page is open signs no other visit', async () => {
   const other = { ...asSent(), RouteDetailID: STOP + 1 }
   setRouteDays([asSent(), other])

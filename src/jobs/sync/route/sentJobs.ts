@@ -20,27 +20,27 @@ export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefin
 }
 
 /**
- * Returns a function that finds the phone's copy of a sent stop. When the office plans a day anew, its stops get other ids: the first new visit
- * of a place is then the first one that has gone.
+ * Returns a function that finds the phone's copy of a sent stop. When the office plans a day anew, its stops get other ids: the visit of a place
+ * that is due first is then the first one that has gone, in whatever order they are sent.
  */
 function copiesIn(held: RouteItem[], rows: Reply[]): (row: Reply) => RouteItem | undefined {
   // The start and end of a day that the phone made have the id 0. They are no earlier copy of a sent item.
   const stops = held.filter(({ RouteDetailID }) => RouteDetailID)
-  const known = new Map(stops.map((stop) => [stop.RouteDetailID, stop]))
+  const copies = new Map(stops.map((stop) => [stop.RouteDetailID, stop]))
   const sent = new Set(rows.map((row) => wholeOf(row.RouteDetailID)))
-  const gone = new Set<RouteItem | undefined>(
-    stops
-      .filter(({ RouteDetailID }) => !sent.has(RouteDetailID))
-      .map((stop) => ({ ...stop, formerIDs: idsOf(stop) })),
-  )
-  return (row) => {
-    const isSameVisit = (stop?: RouteItem) =>
-      stop?.JobID === wholeOf(row.JobID) && stop.routeDay === readRouteItem(row)?.routeDay
-    const copy = known.get(wholeOf(row.RouteDetailID)) ?? [...gone].find(isSameVisit)
-    gone.delete(copy)
-    return copy
+  const gone = stops.filter(({ RouteDetailID }) => !sent.has(RouteDetailID)).toSorted(byDue)
+  const added = gone.length > 0 ? rows.filter((row) => !copies.has(wholeOf(row.RouteDetailID))) : []
+  const visits = added.map((row) => readRouteItem(row)).filter((item) => item !== undefined)
+  for (const { RouteDetailID, JobID, routeDay } of visits.toSorted(byDue)) {
+    const place = gone.findIndex((stop) => stop.JobID === JobID && stop.routeDay === routeDay)
+    if (place < 0 || !RouteDetailID) continue
+    const [stop] = gone.splice(place, 1)
+    copies.set(RouteDetailID, { ...stop, formerIDs: idsOf(stop) })
   }
+  return (row) => copies.get(wholeOf(row.RouteDetailID))
 }
+
+const byDue = (one: RouteItem, other: RouteItem) => one.ScheduleDate - other.ScheduleDate
 
 /** A stop as the carrier sends it. If the phone has times that the carrier hasn't heard, those stay. */
 function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
