@@ -66,16 +66,13 @@ export const entersTwice: Change = (week, [{ day }]) => {
   )
 }
 
-/** Of two equal stops, the office deletes the first. */
+/** The office sees that it has entered the day twice. It deletes what it had entered first, and he drives by the copies. */
 export const takesOffCopies: Change = (week, [{ day }]) => {
-  const deleted = new Set<number | undefined>()
-  for (const { copyOf, id } of errandsOf(week, day)) {
-    if (!copyOf) continue
-    deleted.add(copyOf.id)
-    copyOf.id = id
-  }
+  const twice = errandsOf(week, day).flatMap(({ id, copyOf: first }) => (first ? { first, copy: id } : []))
+  const deleted = twice.map(({ first }) => first.id)
+  for (const { first, copy } of twice) first.id = copy
   week.errands = week.errands.filter(({ copyOf }) => !copyOf)
-  revises(week, (items) => items.filter(({ RouteDetailID }) => !deleted.has(RouteDetailID)))
+  revises(week, (items) => items.filter(({ RouteDetailID }) => !deleted.includes(RouteDetailID)))
 }
 
 const NOT_BEGUN = {

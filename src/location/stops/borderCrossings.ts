@@ -71,17 +71,23 @@ export async function processBorderCrossings(): Promise<void> {
   for (const crossing of crossings) await tell(today, crossing)
 }
 
+/** The borders that his truck has crossed on these days. */
 async function crossingsOn(days: number[]): Promise<Crossing[]> {
   const rows = await readDay(days[0], { lastDay: days.at(-1) })
   const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
-  // Who comes off duty has crossed it on his way home, and his truck hasn't.
-  const cameOff = ({ starttime }: Crossing) =>
-    rows.some((row) => row.status === OFF_DUTY && isAt(starttime - MINUTE)(row))
-  // Where he hasn't been by the evening, he hasn't crossed it.
-  const borders = days.map((day) => routeOf(day).filter(isBorder))
-  const route = borders.flatMap((of) => of.slice(0, of.findLastIndex(stopComplete) + 1))
-  return begunIn === undefined ? [] : crossingsOf(route, begunIn).filter((crossing) => !cameOff(crossing))
+  if (begunIn === undefined) return []
+  return crossingsOf(days.flatMap(bordersReached), begunIn).filter((crossing) => !rodeAcross(rows, crossing))
 }
+
+/** Up to the last one that he has left: where he hasn't been by the evening, he hasn't crossed it. */
+function bordersReached(day: number): Route {
+  const borders = routeOf(day).filter(isBorder)
+  return borders.slice(0, borders.findLastIndex(stopComplete) + 1)
+}
+
+/** He came there off duty, on his way home, and his truck didn't. */
+const rodeAcross = (rows: ElogRow[], { starttime }: Crossing) =>
+  rows.some((row) => row.status === OFF_DUTY && isAt(starttime - MINUTE)(row))
 
 const areInForce = ({ country, cycle }: Crossing) =>
   configNumber('RULE_COUNTRY') === country && configNumber('CYCLE') === cycle

@@ -739,17 +739,16 @@ test('of a stop that the office enters after his visit, the visit counts, and no
 test.each([
   { where: 'at the door of', mile: 10, isThere: true },
   { where: '160 m from', mile: 10.1, isThere: false },
-])('who stands $where a customer of tomorrow has been there: $isThere', ({ mile, isThere }) => {
-  const routeDay = clock('24:00')
-  const tomorrow = stop('Mill', 10, { JobID: 700, routeDay, ScheduleDate: clock('32:00') })
-  const halt = { ...haltAt(mile, '12:00', '12:30'), place: 700 }
-  const [, told] = timesFrom(dayOf([tomorrow]), [halt], clock('13:00'), {
-    ...RULES,
-    routeDay,
-    stops: [tomorrow],
-  })
-  expect(told.ItemArrive > 0).toBe(isThere)
-})
+  { where: 'at the door of', mile: 10, place: 'elsewhere', isThere: false } as const,
+])(
+  'who stands $where a customer of tomorrow, of whom his phone knew as $place, has been there: $isThere',
+  ({ mile, place = 700, isThere }) => {
+    const due = { JobID: 700, routeDay: clock('24:00'), ScheduleDate: clock('32:00') }
+    const halt = { ...haltAt(mile, '12:00', '12:30'), place }
+    const [told] = timesFrom([stop('Mill', 10, due)], [halt], clock('13:00'), RULES)
+    expect(told.ItemArrive > 0).toBe(isThere)
+  },
+)
 
 test('on a street with a door every 60 metres, each has its visit, also while he is there', () => {
   const names = ['One', 'Two', 'Three', 'Four']

@@ -167,10 +167,6 @@ function withPair(reading: Reading, pair: Pair, stops: Route, rules: StopRules):
       : Math.min(milesBetween(one, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR)
   const isShare = owners.length > 0
   if (isShare ? !isShared || !owners.every(isOneHalt) : !isOwn) return []
-  // His first visit at an address is for the first line there, unless he says otherwise.
-  const isLaterAt = ({ stop: before, stay: other }: Given) =>
-    before.JobID === stop.JobID && other.came > stay.came && stay.by === 'track'
-  if (reading.given.some(isLaterAt)) return []
   const given = [...reading.given, pair]
   const told = (at: number, share: number): Reading => ({
     ...{ given, at, worth: reading.worth + pair.worth * share * (isShare ? 0.5 : 1) },
