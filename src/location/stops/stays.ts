@@ -123,26 +123,23 @@ function worthOf(stop: RouteItem, stay: Visit, now: number): number {
  * One way to read these days. `at`: when he came to the last stop that he served in turn. `ahead`: when he came to stops that he served later
  * than that. `worth`: how many of the visits are likely true.
  */
-type Reading = { given: Pair[]; at: number; ahead: number[]; worth: number }
+type Reading = { given: Pair[]; used: Visit[]; at: number; ahead: number[]; worth: number }
 
 /**
  * Goes down the routes. He has served each stop at one of the stays near it, in turn or out of turn, or not at all. Of all that this can make, the
  * reading of the greatest worth counts.
  */
 function bestDays(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
-  let readings: Reading[] = [{ given: [], at: 0, ahead: [], worth: 0 }]
-  let rest = pairs
+  let readings: Reading[] = [{ given: [], used: [], at: 0, ahead: [], worth: 0 }]
+  let rest = pairs.toSorted(byWorth)
   for (const stop of stops) {
     const own = rest.filter((pair) => pair.stop === stop)
     rest = rest.filter((pair) => pair.stop !== stop)
     const more = readings.flatMap((reading) => own.flatMap((pair) => withPair(reading, pair, stops, rules)))
     // A stay that is used up is lost to the stops to come. Another one may do for them: half of its worth counts.
-    const wanted = new Map(rest.toSorted(byWorth).map(({ stay, worth }) => [stay, worth]))
-    const promise = ({ given, worth }: Reading) =>
-      [...new Set(given.map(({ stay }) => stay))].reduce(
-        (left, stay) => left - (wanted.get(stay) ?? 0) / 2,
-        worth,
-      )
+    const wanted = new Map(rest.map(({ stay, worth }) => [stay, worth]))
+    const promise = ({ used, worth }: Reading) =>
+      used.reduce((left, stay) => left - (wanted.get(stay) ?? 0) / 2, worth)
     const ranked = [...readings, ...more]
       .map((reading) => ({ reading, worth: promise(reading) }))
       .toSorted(byWorth)
@@ -168,8 +165,9 @@ function withPair(reading: Reading, pair: Pair, stops: Route, rules: StopRules):
   const isShare = owners.length > 0
   if (isShare ? !isShared || !owners.every(isOneHalt) : !isOwn) return []
   const given = [...reading.given, pair]
+  const used = isShare ? reading.used : [...reading.used, stay]
   const told = (at: number, share: number): Reading => ({
-    ...{ given, at, worth: reading.worth + pair.worth * share * (isShare ? 0.5 : 1) },
+    ...{ given, used, at, worth: reading.worth + pair.worth * share * (isShare ? 0.5 : 1) },
     ahead: [...reading.ahead, stay.came].filter((came) => came > at),
   })
   return stay.came < reading.at ? [told(reading.at, 0.9)] : [told(reading.at, 0.9), told(stay.came, 1)]
