@@ -64,10 +64,8 @@ const ODDS = {
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  loadsInYard:
-    'Where trucks stand by night and are loaded by day, the return in the evening counts as a load, and an earlier one is lost.',
   hasNoAppointments:
-    'Where the next night has the same route without hours, the second visit of a night to one place counts for that.',
+    'By night, a visit without hours may begin late: from 20:12 for 19:51 (seed 9588, three days).',
   isSentHomeByNight:
     'Who comes back to a yard of his route in the morning has his visit there when he set out, from the second night on.',
 }
