@@ -97,15 +97,16 @@ function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
  *
  *   + up to 22 for the minutes that he stood there: half of them for five minutes, as at a light or a wrong gate he stands for less.
  *   - 1 for each 3.5 metres from the door.
- *   - 1 for each half an hour off due, at most 20, as he may bring a load early. 24 for a day late.
+ *   - 1 for each half an hour off due, at most 20, as he may bring a load early. A stop that is due at 0:00 is due at any time of its day.
+ *   - 4 on another day than that of its route.
  *
- * What he said counts more. Only miles from the door, he had tapped on the wrong line.
+ * What he said counts more. Only miles from the door, or where another order for the address fits as well, he had tapped on the wrong line.
  */
 function worthOf(stop: RouteItem, stay: Visit, now: number): number {
   const { by, place, line, came, left, routeDay } = stay
   const miles = milesTo(stop, stay)
   const stood = (left || now) - came
-  // Where his day begins, the minutes don't count. Where he rested for hours, he may not have worked at all.
+  // Where his day begins, and in a yard, the minutes don't count. Where he rested for hours, he may not have worked at all.
   const isParked = place === 'start' || stop.JobLocationBased === YARD
   const worked = isParked ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
   const isOfDay = routeDay === stop.routeDay
