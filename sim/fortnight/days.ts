@@ -64,8 +64,7 @@ const ODDS = {
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
 const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  hasNoAppointments:
-    'By night, a visit without hours may begin late: from 20:12 for 19:51 (seed 9588, three days).',
+  hasNoAppointments: 'By night, a border of a route without hours has no visit (seed 9692, three days).',
   isSentHomeByNight:
     'Who comes back to a yard of his route in the morning has his visit there when he set out, from the second night on.',
 }

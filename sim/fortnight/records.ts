@@ -113,10 +113,11 @@ export function visitFaults(world: World, person: Person, since: number): string
     )
     const wasThere = inTurn.length > turn
     const mayBe = sent.length > 1 && inTurn.length > 1 ? inTurn.slice(turn, turn + 1) : own
-    const isRight = [...mayBe, ...halts.filter((halt) => isNextDays(halt, own))].some(
-      ({ from, to }) =>
-        isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
-    )
+    const isRight =
+      mayBe.some(
+        ({ from, to }) =>
+          isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
+      ) || halts.some((halt) => isNextDays(halt, own) && isNear(halt.from, arrived) && isNear(halt.to, left))
     if (isRight || !(wasThere || arrived || left)) return []
     const truth = mayBe.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
     return [
