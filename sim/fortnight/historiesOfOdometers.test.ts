@@ -242,6 +242,13 @@ holdAll([
     },
   },
   {
+    so: 'whose device is silent, and who changes phones as he halts, has driven these miles once he is back on his phone',
+    make: 'IOSiX',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the quarry; 10 minutes; signs in on his other phone; 20 minutes; signs in on his phone; his device falls silent for 40 minutes; drives to the port; signs in on his other phone; 10 minutes',
+    },
+  },
+  {
     so: 'who sets off while he is off duty beside a silent device drives by his log once it is heard, with the miles from there',
     make: 'J1939',
     lives: {

@@ -73,11 +73,14 @@ function comeTo(place: Place): void {
   halt.place = undefined
 }
 
-/** What the driver has done since the truck halted here gets its odometer, too. A duty that goes on at midnight may have begun elsewhere. */
-function tellSinceHalt(known: number, place: Place): void {
+/**
+ * What the driver has done since the truck halted here gets its odometer, too. A duty that goes on at midnight may have begun elsewhere. `since`: when
+ * he set off, if his log has that drive.
+ */
+export function tellSinceHalt(known: number, place: Place, since = todayMidnight()): void {
   const [today, { routeTractorID: truck, routeODEnd: odometer }] = [todayMidnight(), routeData]
   const isHere = ({ lat, lon }: ElogRow) => milesApart({ lat: Number(lat), lon: Number(lon) }, place) < 1
-  const isOld = (row: ElogRow) => row.assetid === truck && row.odometer === known && row.starttime > today
+  const isOld = (row: ElogRow) => row.assetid === truck && row.odometer === known && row.starttime > since
   const told = (row: ElogRow) => (isOld(row) && isHere(row) ? { ...row, odometer } : row)
   void changeDay(today, (rows) => planTo(rows, rows.map(told)))
 }

@@ -20,9 +20,10 @@ import { mayHaveTold, readingAt } from '../../engine/upkeep/corrections.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { readingsBetween } from '../../engine/upkeep/readings.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import { countFrom } from '../../location/track/gpsOdometer.ts'
+import { countFrom, tellSinceHalt } from '../../location/track/gpsOdometer.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
 import { getMissingDrivingRecsFromServer } from '../unidentified/serverRecords.ts'
 
@@ -32,9 +33,9 @@ export async function countAsLogged(): Promise<void> {
   const today = todayMidnight()
   const log = await readDay(twoWeeksAgo(), { lastDay: today })
   const { routeTractorID: truck, routeODStart, routeODEnd } = routeData
-  const own = log.flatMap(({ status, odometer, assetid, logdate, lat, lon }) =>
+  const own = log.flatMap(({ status, odometer, assetid, logdate, starttime: at, lat, lon }) =>
     isDutyRow({ status }) && odometer && assetid === truck
-      ? [{ miles: odometer, logdate, status, lat: Number(lat), lon: Number(lon) }]
+      ? [{ miles: odometer, logdate, status, at, lat: Number(lat), lon: Number(lon) }]
       : [],
   )
   const last = own.findLast(({ miles }, place) => isBelieved(miles, own[place - 1]?.miles))
@@ -44,11 +45,13 @@ export async function countAsLogged(): Promise<void> {
   // What he has driven since that row, only this phone has counted.
   const miles = Math.max(last.miles, ...[leftWith(truck, today) ?? 0, routeODEnd ?? 0].filter(goesOn))
   const first = own.find(({ logdate }) => logdate === today) ?? last
-  setOdometers({
-    routeODStart: routeODStart && goesOn(routeODStart) ? routeODStart : first.miles,
-    routeODEnd: miles,
-  })
+  const driven = own.findLast(({ logdate, status }) => logdate === today && status === DRIVING)
+  setOdometers(
+    { routeODStart: routeODStart && goesOn(routeODStart) ? routeODStart : first.miles, routeODEnd: miles },
+    routeODStart || !driven ? undefined : { truck, engine: '', ...driven },
+  )
   if (last.status === DRIVING && last.miles === miles) countFrom(last)
+  if (driven && miles > last.miles) tellSinceHalt(last.miles, lastPosition, driven.at)
 }
 
 /**
