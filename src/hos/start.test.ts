@@ -5,7 +5,7 @@ import { steppedTime } from '../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { roundLastMin } from '../core/time/clock.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 
 async function signedInAt(clock: string) {
   const time = steppedTime(`2026-06-10T${clock}`)
@@ -48,4 +48,20 @@ test('a driver at the wheel who adds an earlier drive to his log sees at once wh
   await layDutyOver({ status: DRIVING, starttime: now - HOUR, endtime: now, city: 'Tulsa', state: 'OK' })
   await time.passes(2 * SECOND)
   expect(before - hoursLeft.us.shiftHoursRemaining!).toBeGreaterThan(HOUR - 2 * MINUTE)
+})
+
+test('who puts yesterday right has its violations right at once', async () => {
+  const { time } = await signedInAt('10:00:10')
+  const { changeDay, NO_CHANGE, readDay } = await import('../elog/changeDay.ts')
+  const { rowsOf, textOf } = await import('../elog/testing/testLog.ts')
+  const { dayDelta, todayMidnight } = await import('../core/time/clock.ts')
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const reads = async (log: string) => {
+    const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows, inserts: rowsOf(log, yesterday) })
+    await changeDay(yesterday, plan, { mayCutDriving: 'copy of the server' })
+    await time.passes(5 * SECOND)
+    return textOf(await readDay(yesterday), yesterday)
+  }
+  expect(await reads('off 0-4, on 4-19, drive 19-20, off 20-24')).toContain('violation')
+  expect(await reads('off 0-4, on 4-19, off 19-24')).not.toContain('violation')
 })

@@ -25,9 +25,9 @@ export default {
       showHours()
     }
     watch(getPeopleID, forget, { flush: 'sync' })
-    logChanged.on(judgeSoon)
+    logChanged.on(({ day }) => judgeSoon(day))
   },
-  startWithDriver: judgeSoon,
+  startWithDriver: () => judgeSoon(),
   loops: [[5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
   driverLoops: [[3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
 } satisfies Folder
