@@ -12,7 +12,7 @@ import { watch } from 'vue'
 import { getPeopleID } from '../config/signIn.ts'
 import type { Folder } from '../core/folder.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
-import { twoWeeksAgo } from '../core/time/clock.ts'
+import { todayMidnight, twoWeeksAgo } from '../core/time/clock.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
@@ -25,9 +25,12 @@ export default {
       showHours()
     }
     watch(getPeopleID, forget, { flush: 'sync' })
-    logChanged.on(({ day }) => judgeSoon(day))
+    logChanged.on(({ day, isNews }) => {
+      judgeSoon()
+      if (isNews && day < todayMidnight()) void recalculateViolations(day)
+    })
   },
-  startWithDriver: () => judgeSoon(),
+  startWithDriver: judgeSoon,
   loops: [[5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
   driverLoops: [[3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
 } satisfies Folder

@@ -21,7 +21,7 @@ import { rememberChoices } from './rules/earlierChoices.ts'
 import { currentRules, engineRecordsOf } from './rules/fromSettings.ts'
 import type { Rules } from './rules/rules.ts'
 
-const { after } = ownTimers()
+const { after, cancel } = ownTimers()
 
 /** Undefined when the stored track can't be read. */
 type TrackLoader = (day: number) => Promise<GpsPoint[] | undefined>
@@ -119,6 +119,7 @@ async function judgeDay(day: number): Promise<void> {
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, DAYS_BEHIND), once: true })
   if (driver !== getPeopleID()) return
   if (day === todayMidnight()) {
+    cancel('judgement')
     breakDue.isOwed = evaluation?.owesBreak ?? false
     showHours(evaluation?.today)
     todayJudged.emit(evaluation?.today && basis)
@@ -151,29 +152,21 @@ export function showHours(today: Today = NOTHING_DUE): void {
   breakDue.left = untilBreak
 }
 
-/** The first log day that has changed since it was judged. */
-const changed = record(() => ({ since: Infinity }))
-
 /**
- * For a log day that has changed, whoever has changed it: the violations and hours of this day and of those behind it follow. A second change
- * mostly comes at once, as the name of a new duty's town. Unknown hours don't wait for it.
+ * For a log that has changed, whoever has changed it: the hours left follow. A second change mostly comes at once, as the name of a new
+ * duty's town. Unknown hours don't wait for it.
  */
-export function judgeSoon(day = todayMidnight()): void {
-  changed.since = Math.min(changed.since, day)
-  after('judgement', areHoursKnown() ? SECOND : 0, () => {
-    const { since } = changed
-    changed.since = Infinity
-    void judgeBackTo(since)
-  })
-}
-
-async function judgeBackTo(first: number): Promise<void> {
-  for (let day = todayMidnight(); day >= first; day = dayDelta(day, -1)) await getViolations(day)
-}
+export const judgeSoon = () =>
+  after('judgement', areHoursKnown() ? SECOND : 0, () => getViolations(todayMidnight()))
 
 /** Judges every log day from today back to this one, and then the shown day. */
 export async function recalculateViolations(endDate: number): Promise<void> {
   await wait(3 * SECOND)
-  await judgeBackTo(endDate)
+  let day = todayMidnight()
+  await getViolations(day)
+  while (endDate < day) {
+    day = dayDelta(day, -1)
+    await getViolations(day)
+  }
   await getViolations(eLogData.currentLogDate)
 }

@@ -11,7 +11,7 @@ import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { AS_WAITING, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, INTERMEDIATE_LOG, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { official } from '../duty/official.ts'
 import { type DutyEditOptions, openDutyEdit } from './dutyEditPage.ts'
@@ -113,10 +113,14 @@ test('on a day under the older recorder rule a corrected city keeps the row a pe
   await edit.saveLocation()
   edit.page.carets = { start: at('12', day), end: at('14', day) }
   await edit.saveLocation()
-  expect(await log()).toBe('off 0-8, off* 8-12, pc* 8-12, drive 12-14, hourly 13-13, off 14-24')
-  expect(
-    (await readDay(day)).flatMap(({ status, city }) => (status === INTERMEDIATE_LOG ? [] : city)),
-  ).toEqual([null, 'Broken Arrow', 'Broken Arrow', 'Broken Arrow', null])
+  expect(await log()).toBe('off 0-8, off* 8-12, pc* 8-12, drive 12-14, off 14-24')
+  expect((await readDay(day)).map(({ city }) => city)).toEqual([
+    null,
+    'Broken Arrow',
+    'Broken Arrow',
+    'Broken Arrow',
+    null,
+  ])
   // They belong to the day on which the official signed.
   expect(await audit()).toEqual([])
   const signed = (await getEventsForDate(todayMidnight()))

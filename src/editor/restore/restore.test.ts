@@ -68,9 +68,7 @@ test('no driving comes back that was logged while the clock ran ahead', async ()
     await time.passes(MINUTE)
   }
   const points = server.holdings.restorePoints[getPeopleID()]
-  const { at } = points.find(
-    (point) => point.day === day && point.rows.some(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING),
-  )!
+  const { at } = points.find(({ rows }) => rows.some(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING))!
   expect(await getLogSnapShot(day, at)).toBe('changed')
   expect(textOf(await readDay(day), day)).toMatch(/^off 0-1, on\* 1-2, off 2-[\d:]+$/)
 })

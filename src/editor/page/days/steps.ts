@@ -7,7 +7,7 @@ import { missingCerts } from '../../../elog/day/missingCerts.ts'
 import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../../elog/fillEldGaps.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
-import { getViolations, recalculateViolations } from '../../../hos/violations.ts'
+import { getViolations } from '../../../hos/violations.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { editMissingDuty } from '../../duty/editDuty.ts'
 import { closePanel } from '../../panels.ts'
@@ -56,8 +56,6 @@ export async function goToDateWithMissing(): Promise<void> {
   if (mustWait() || !day) return
   await showDay(day)
   const isFixed = (await fillEldGaps(day, { force: true })) === 'filled'
-  // The day counts in the hours of all later days.
-  void recalculateViolations(day)
   if (isFixed) showToast('A missing entry has been fixed!', 'long')
   else await editMissingDuty()
 }
