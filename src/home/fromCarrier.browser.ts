@@ -46,8 +46,12 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
 
   await addTruck(page, `${HARMFUL}Truck 300`)
   await openPage(page, 'map')
-  await page.getByRole('button', { name: 'Truck 300' }).click()
-  await expect(page.locator('.leaflet-popup-content')).toContainText('Truck 300, yesterday')
+  const label = page.locator('.leaflet-popup-content', { hasText: 'Truck 300, yesterday' })
+  await expect(async () => {
+    // The map zooms until all trucks are in sight. A tap meanwhile goes beside the truck.
+    await page.getByRole('button', { name: 'Truck 300' }).click()
+    await expect(label).toBeVisible({ timeout: 2_000 })
+  }).toPass()
   // The map's closing cross is a link to "#close", and the page's first one: it isn't there to skip anything.
   const seen = new AxeBuilder({ page }).include('.page:last-child').disableRules('skip-link')
   expect((await seen.analyze()).violations).toEqual([])

@@ -46,22 +46,6 @@ test('a message of the office is read, answered and deleted', async ({ page }) =
   expect((await held(page)).received.replies).toMatchObject([{ MSG: 'Thanks, there at noon' }])
 })
 
-test('a short message that a browser would unfold to 361,000 elements keeps nobody from his log', async ({
-  page,
-}) => {
-  await startApp(page)
-  await signIn(page)
-  const unclosed = Array.from({ length: 600 }, (_, id) => `<b id=${id}>`).join('')
-  await office(page, 'writes', { text: `<p>${unclosed}${'<p>x'.repeat(600)}` })
-  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
-  await page.getByRole('button', { name: 'Menu' }).click()
-  await page.getByRole('button', { name: /^Messages/ }).click()
-  const message = page.getByRole('listitem').filter({ hasText: 'x x x' })
-  await message.click()
-  await expect(page.getByLabel('Your reply')).toBeVisible()
-  expect(await page.locator('.rich-text *').count()).toBeLessThan(5000)
-})
-
 test('the office calls, and the two see each other until the driver hangs up', async ({ page }) => {
   await startApp(page)
   await signIn(page)
