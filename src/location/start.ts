@@ -2,8 +2,8 @@
  * One list of visits tells where and when the truck stood, and what the driver said of his stops: `stops/visits.ts` begins with an example.
  * `processRoute.ts` keeps the halts, by the live positions (`followStops.ts`) and by the replay of a day (`replayRoute.ts`), whose track has
  * a point every two minutes. The stops have no times of their own: whenever the list or the plan changes, `stays.ts` tells anew at which halt he
- * served which stop, from yesterday's route to tomorrow's. So a better halt, a word or a new plan corrects what the carrier has heard before. Hand news of a visit to
- * `setVisits`, and the times that the carrier has for a stop to `hearOf`.
+ * served which stop, from yesterday's route to tomorrow's. So a better halt, a word or a new plan corrects what the carrier has heard before.
+ * Hand news of a visit to `setVisits`, and the times that the carrier has for a stop to `hearOf`.
  *
  * The position that is posted every 5 s is most of what a drive costs the phone: `npm run bench -- drive` (`DRIVE_MINUTES`, `DRIVE_SPEED`)
  * measures it. A position is written to disk only if the carrier hasn't taken it after two seconds.

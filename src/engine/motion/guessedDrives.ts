@@ -160,8 +160,11 @@ async function heardOnRoad(truck: number, since: number): Promise<Heard[]> {
 type Standing = Heard & { truck: number; goneAt?: number; tappedAt?: number; onRoad?: Heard[] }
 
 /**
- * The phone may hear the engine only when the truck has gone on. Its device remembers with which odometer it set off. If such a word tells the odometer that the log had before the first drive that was guessed since the word before it, or since the truck was last recorded driving, the truck
- * has `stood` there, and those drives that have begun before `until` weren't its own. What the driver has entered later is his word.
+ * Finds the drives that the phone has guessed, and that weren't the truck's own: the driver rode in another car. An example: the log has the truck at
+ * 256,400 before a guessed drive at 17:00. Its engine tells 256,400 the next morning, so the truck has `stood` all that time.
+ *
+ * The phone may hear the engine only when the truck has gone on. So what its device has recorded on the road (`onRoad`) counts, too. Only drives behind
+ * the last recorded one are looked at, and only those that began before `until`. What the driver has entered later is his word.
  */
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)

@@ -44,7 +44,9 @@ function replaceInRoute(ids: CarriersIDs): void {
     Object.assign(item, { JobID: carriersID(item.JobID), RouteDetailID: carriersID(item.RouteDetailID) })
   setVisits(
     knownVisits().map((visit) =>
-      typeof visit.place === 'number' ? { ...visit, place: carriersID(visit.place) } : visit,
+      typeof visit.place === 'number'
+        ? { ...visit, place: carriersID(visit.place), line: visit.line && carriersID(visit.line) }
+        : visit,
     ),
   )
   setRouteDays(items)

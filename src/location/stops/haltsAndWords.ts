@@ -1,6 +1,6 @@
 // Makes stays of what the visits list has: a stay is as long as he was at one place for one thing.
 import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
-import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import { idsOf, NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
@@ -60,7 +60,7 @@ function saidOf(known: Visits, halts: Visit[], stops: Route): Visit[] {
   const said: Visit[] = []
   for (const word of known) {
     const orders = stops.filter((stop) => isAbout(word, stop))
-    const stop = orders.find(({ RouteDetailID }) => RouteDetailID === word.line) ?? orders[0]
+    const stop = orders.find((order) => idsOf(order).some((id) => id === word.line)) ?? orders[0]
     if (word.by !== 'driver' || word.isDenied || !stop) continue
     const line = stop.RouteDetailID
     const last = said.findLast((other) => other.line === line)

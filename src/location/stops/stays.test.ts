@@ -690,6 +690,26 @@ test.each([
   expect(told.slice(1, -1)).toEqual(become)
 })
 
+test('taps on two orders for one address stay with their own when the office gives both another id', () => {
+  const plan = dayOf([mill(), mill()])
+  const halt = { ...haltAt(10, '8:00', '8:45'), place: 700 }
+  const left = sayDeparture([halt], plan[1], clock('8:25'))
+  const came = sayArrival(left, plan[2], clock('8:27'), { lat: latAt(10), lon: -90 })
+  const visits = sayDeparture(came, plan[2], clock('8:45'))
+  const anew = plan.map((item) => ({
+    ...item,
+    RouteDetailID: item.RouteDetailID + 100_000,
+    formerIDs: [item.RouteDetailID],
+  }))
+  const visitsOn = (route: typeof plan) =>
+    timesFrom(route, visits, clock('12:00'), RULES).map(({ ItemArrive, ItemDepart }) => [
+      ItemArrive,
+      ItemDepart,
+    ])
+  expect(visitsOn(plan)[2]).toEqual([clock('8:27'), clock('8:45')])
+  expect(visitsOn(anew)).toEqual(visitsOn(plan))
+})
+
 test.each([
   { when: 'he is due there on that day, too', next: 10, isThere: false },
   { when: 'he is due elsewhere on that day', next: 30, isThere: true },

@@ -77,7 +77,7 @@ export type Visit = {
   routeDay: number
   /** The `JobID` of the stop that the driver or the carrier means. Of a halt: the nearest that the phone knew then, or "elsewhere". */
   place: number | 'start' | 'end' | 'elsewhere'
-  /** The `RouteDetailID` of the line that the driver tapped. */
+  /** The `RouteDetailID` that the line had when the driver tapped on it. */
   line?: number
   /** Who said that the truck came there. */
   by: 'track' | 'driver' | 'carrier'
