@@ -19,7 +19,6 @@ import { odometerAfter } from './day/drivenDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { type DayRow, planTo, type Span, tellsTime } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
-import { unreadDuties } from './unreadRows.ts'
 
 /** Whether the phone has slept, and the log doesn't know yet what the driver did meanwhile. Until then it isn't repaired. */
 export const hasSlept = () => appState.lastAwakeAt > 0 && Date.now() - appState.lastAwakeAt > SHORTEST_PAUSE
@@ -41,7 +40,7 @@ export async function fillEldGaps(
   let isFilled = false
   const repair = (own: ElogRow[], agreed?: DayRow[]) => {
     const place = before ?? lastTown()
-    const untold = [...unreadDuties(day), ...untoldBeginning(day)]
+    const untold = untoldBeginning(day)
     const around = {
       day,
       place,

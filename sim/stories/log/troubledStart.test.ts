@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { db } from '../../../src/config/db.ts'
 import { storeSettings } from '../../../src/config/settings.ts'
 import { getUserID } from '../../../src/config/signIn.ts'
 import { loadSettings } from '../../../src/config/store/loadSettings.ts'
@@ -10,20 +9,16 @@ import {
   SEND_ELD_LOG,
 } from '../../../src/core/commands.ts'
 import { resetRecords } from '../../../src/core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
+import { HOUR, MINUTE } from '../../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../../src/core/time/clock.ts'
 import { cancelAll } from '../../../src/core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../../src/elog/changeDay.ts'
-import { layDutyOver } from '../../../src/elog/layDutyOver.ts'
 import { isDutyRow } from '../../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../../src/elog/testing/testLog.ts'
-import { queueAgain } from '../../../src/elog/wholeDays.ts'
 import { setCurrentDuty } from '../../../src/recording/dutyChange.ts'
-import { gates } from '../../../src/records/app/gates.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../../../src/records/log/elogRow.ts'
 import { connectParts } from '../../../src/start/connectParts.ts'
 import { startUp } from '../../../src/start/startUp.ts'
-import { downloadLog } from '../../../src/upload/log/logDownload.ts'
 import { toServer } from '../../../src/upload/log/logRow.ts'
 import { uploadELD } from '../../../src/upload/log/logUpload.ts'
 import { openCarrier } from '../../carrier/carrier.ts'
@@ -150,97 +145,4 @@ test.each<{ comes: string; trouble?: Trouble; night?: number }>([
   expect(dutiesOf(today)).toMatch(
     /^off\* 0-6, drive\* 6-9, off\* 9-10(:0[12])?, (off 10(:01)?-10:02, )?on 10:02-/,
   )
-})
-
-test.each([
-  { when: 'today', back: 0, last: 10 },
-  { when: 'yesterday', back: 1, last: 24 },
-])(
-  'what the carrier itself holds unreadable of $when stays there, and nobody but the driver fills that time',
-  async ({ back, last }) => {
-    const day = dayDelta(todayMidnight(), -back)
-    const at = (hour: number) => day + hour * HOUR
-    const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
-      logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, dale.zone)
-    const held = [duty(OFF_DUTY, 0, 4), duty(DRIVING, 4, 5), duty(null, 5, 8), duty(OFF_DUTY, 8, last)]
-    const { logs } = carrier.holdings
-    logs[dale.id] = [...logs[dale.id].filter(({ STARTTIME }) => STARTTIME < day), ...held]
-    const morning = () =>
-      logs[dale.id].filter(({ STARTTIME }) => at(0) <= STARTTIME && STARTTIME < at(10)).map(told)
-
-    await start()
-    await time.passes(5 * MINUTE)
-    await setCurrentDuty(ON_DUTY)
-    await time.passes(20 * MINUTE)
-    await start()
-    await time.passes(20 * MINUTE)
-    expect(morning()).toEqual(held.map(told))
-
-    const rest = { status: SLEEPER, starttime: at(5), endtime: at(8), city: 'Joplin', state: 'MO' } as const
-    await layDutyOver({ ...rest, manualEdit: true })
-    await uploadELD('test')
-    expect(morning()).toEqual([...held.slice(0, 2), duty(SLEEPER, 5, 8), ...held.slice(2)].map(told))
-
-    // The office closes the hole in Dale's log.
-    logs[dale.id] = logs[dale.id].filter(({ DUTYSTATUS }) => DUTYSTATUS !== null)
-    await downloadLog()
-    await queueAgain(day, day)
-    const dutiesOf = await commonLog()
-    expect(dutiesOf(day)).toMatch(/^off\* 0-4, drive\* 4-5, sleep\* 5-8, off\* 8-/)
-  },
-)
-
-/** Dale's morning as the carrier holds it: it can't tell itself what he did from 5 to 8. */
-function holdsUnreadable(day = todayMidnight()) {
-  const at = (hour: number) => day + hour * HOUR
-  const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
-    logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, dale.zone)
-  carrier.holdings.logs[dale.id].push(duty(SLEEPER, 0, 5), duty(null, 5, 8), duty(OFF_DUTY, 8, 10))
-  const morning = () =>
-    carrier.holdings.logs[dale.id]
-      .filter(({ STARTTIME }) => at(0) <= STARTTIME && STARTTIME < at(10))
-      .map(({ DUTYSTATUS }) => DUTYSTATUS)
-  return { at, morning }
-}
-
-test('what is unreadable stays at the carrier, though the phone failed to note it and was killed', async () => {
-  const { morning } = holdsUnreadable()
-  await db.write(`CREATE TRIGGER full BEFORE UPDATE ON settings WHEN NEW.cfgid = 'UNREAD_LOG_ROWS'
-    BEGIN SELECT RAISE(ABORT, 'full'); END`)
-  await start()
-  await time.passes(5 * SECOND)
-  await db.write('DROP TRIGGER full')
-  await start()
-  await time.passes(5 * MINUTE)
-  await setCurrentDuty(ON_DUTY)
-  await time.passes(20 * MINUTE)
-  expect(morning()).toEqual([SLEEPER, null, OFF_DUTY])
-})
-
-test.each([
-  { mends: 'beside what is unreadable', hour: 9, holds: [SLEEPER, null, ON_DUTY] },
-  { mends: 'what is unreadable', hour: 6, holds: [SLEEPER, ON_DUTY, OFF_DUTY] },
-])('what the office mends $mends counts', async ({ hour, holds }) => {
-  const { at, morning } = holdsUnreadable()
-  await start()
-  await time.passes(5 * MINUTE)
-  carrier.officeEdits(dale.id, at(hour), { DUTYSTATUS: ON_DUTY })
-  await setCurrentDuty(ON_DUTY)
-  await time.passes(20 * MINUTE)
-  await queueAgain(at(0), at(0))
-  await uploadELD('test')
-  expect(morning()).toEqual(holds)
-})
-
-test('who lacks what nobody can read of yesterday waits for no server when he starts the app', async () => {
-  const yesterday = dayDelta(todayMidnight(), -1)
-  const { logs } = carrier.holdings
-  logs[dale.id] = logs[dale.id].filter(({ STARTTIME }) => STARTTIME < yesterday)
-  holdsUnreadable(yesterday)
-  await start()
-  await time.passes(5 * MINUTE)
-  carrier.suffer({ kind: 'slow', ms: MINUTE, times: Infinity })
-  await start()
-  await time.passes(5 * SECOND)
-  expect(gates.deferredLogin).toBe(true)
 })

@@ -70,7 +70,6 @@ const OF_THE_DRIVER = {
   INSPECTED_VEHICLE: text(''), // JSON: an inspection in the log whose vehicle isn't on the route yet
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   CHANGED_BY_CARRIER: text(''), // which of truck, trailer and co-driver, until the driver has opened his manifest
-  UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
   SILENCES: text(''), // JSON: times in which nobody listened, until the driver has told what he did (`silences.ts`)
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   SPECIAL_MOVE_ORIGIN: int(0), // 0 the driver began it, 1 the app, as he was in a yard, 2 the driver under the carrier's own exemption

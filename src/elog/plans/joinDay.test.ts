@@ -448,15 +448,6 @@ test('a rest that follows only from his last word is marked as assumed, and yiel
   expect(textOf(day.filter(isAssumed))).toBe('off 9-13')
 })
 
-test('a duty that only the carrier can read keeps its time from what the phone has assumed', () => {
-  const unread = [
-    { starttime: at('8'), endtime: at('9') },
-    { starttime: at('12:15'), endtime: at('12:30') },
-  ]
-  const rows = joinDay(rowsOf('off?0 0-12, on 12-13'), [], { source: 'another phone', unread })
-  expect(textOf(rows)).toBe('off 0-8, off 9-12, on 12-13')
-})
-
 test('a restore point takes back no resolution that the carrier has heard', () => {
   const told = { inspectiontime: String(at('7:10')), inspectionassetid: 501 }
   const own = rowsOf('inspection 7-9').map((row) => ({

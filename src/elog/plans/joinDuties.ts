@@ -39,8 +39,6 @@ export type Known = {
   source: Source
   /** The day as phone and carrier last agreed on it. If not given, it follows from the own rows' `uploaded`. */
   agreed?: DayRow[]
-  /** The time of the carrier's duties that this phone can't read. What the phone only assumed gives way to them. */
-  unread?: Span[]
   /** Only for `another phone`: the rows of both copies, of other days too. */
   log?: DayRow[]
   /** Only for `another phone`: the present time. */
@@ -72,13 +70,13 @@ export const isWanted = (source: Source) => source === 'earlier state' || source
 export function joinDuties(
   own: DayRow[],
   copy: DayRow[],
-  { source, agreed, unread = [], log = [], now = 0 }: Known & { agreed: DayRow[] },
+  { source, agreed, log = [], now = 0 }: Known & { agreed: DayRow[] },
 ): { mine: DayRow[]; theirs: DayRow[] } {
   const [ours, others] = [own, copy].map((rows) => rows.filter(tellsTime))
   const partingOf = (row: DayRow, other: DayRow) => partingIn(row, other, source, agreed)
   const mine = ours.flatMap((row) => {
     const lost = others.flatMap((other) => common(row, other, -Infinity, partingOf(row, other)))
-    return outsideOf(row, isAssumed(row) ? [...lost, ...unread] : lost)
+    return outsideOf(row, lost)
   })
   const theirs = others.flatMap((other) =>
     outsideOf(

@@ -4,7 +4,6 @@ import { tuning } from '../../core/build.ts'
 import { dayDelta, dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { unreadDuties } from '../unreadRows.ts'
 
 /** `dayTotals`: how many ms of a log day its duties tell. A day without duties is missing there. */
 type DayTotals = { daysAreFull: boolean; dayTotals: Map<number, number> }
@@ -20,9 +19,7 @@ export async function checkDayTotals(
   lastDay = dayDelta(todayMidnight(), -1),
 ): Promise<DayTotals> {
   const days = await db.read<DayTotal>(TOTALS, [getPeopleID(), firstDay, lastDay])
-  // The phone can't read some of the server's duties of such a day: another download wouldn't fill it.
-  const isFull = ({ logdate, total }: DayTotal) =>
-    total >= dayLength(logdate) || unreadDuties(logdate).length > 0
+  const isFull = ({ logdate, total }: DayTotal) => total >= dayLength(logdate)
   const daysAreFull = days.length > 0 && days.every(isFull)
   if (daysAreFull) logLoading.downloadEldDay = -1
   return { daysAreFull, dayTotals: new Map(days.map(({ logdate, total }) => [logdate, total])) }

@@ -42,7 +42,6 @@ const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE F
 const WAITING_SETTINGS = [
   'WAITING_ROUTE_TIMES',
   'CHECKS_OF_DAY',
-  'UNREAD_LOG_ROWS',
   'WEB_LINKS_SETTINGS',
   'EARLIER_RULE_CHOICES',
 ] as const

@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
-import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { GET_MOBILE_SETTINGS, STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
-import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused } from '../../platform/tried.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
@@ -360,29 +359,4 @@ test('a phone that can’t store who signs in signs nobody in, and the last driv
   await time.passes(MINUTE)
   const billed = carrier.holdings.received.billedTimes.map(({ PEOPLEID }) => PEOPLEID)
   expect(billed).toEqual([carrier.driver('Renee').id])
-})
-
-test('what the phone can’t read of a driver’s log waits for him, too', async () => {
-  setHomeTimeZone(-6, false)
-  const { time, carrier, signIn, signOut } = tablet()
-  const { id, zone } = carrier.driver('Dale')
-  const { logs } = carrier.holdings
-  const at = (hour: number) => todayMidnight() + hour * HOUR
-  const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
-    logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, zone)
-  const held = [duty(SLEEPER, 0, 4), duty(null, 4, 6), duty(SLEEPER, 6, 8)]
-  logs[id] = [...logs[id].filter(({ STARTTIME }) => STARTTIME < at(0)), ...held]
-  const morning = () =>
-    logs[id].filter(({ STARTTIME }) => at(0) <= STARTTIME && STARTTIME < at(8)).map((row) => row.DUTYSTATUS)
-
-  const { setCurrentDuty } = await signIn('Dale')
-  carrier.suffer({ kind: 'down' })
-  void setCurrentDuty(ON_DUTY)
-  await time.passes(5 * MINUTE)
-  await signOut()
-  await signIn('Renee')
-  await signOut()
-  await signIn('Dale')
-  await time.passes(20 * MINUTE)
-  expect(morning()).toEqual([SLEEPER, null, SLEEPER])
 })

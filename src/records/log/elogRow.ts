@@ -44,24 +44,6 @@ export const INSPECTIONS = [
   CANADIAN_POST_TRIP,
 ]
 
-const STATUS_RANGES = [
-  [OFF_DUTY, CERTIFIED],
-  [TRUCK_PRE_TRIP, NORTHERN_VIOLATION],
-  [YARD_MOVE, PERSONAL_CONVEYANCE],
-  [FUEL, FUEL],
-  [LEFT_RADIUS, LEFT_RADIUS],
-  [SHORT_HAUL_DAY, NON_CDL_DAY],
-  [INTERMEDIATE_LOG, INTERMEDIATE_LOG],
-  [CANADIAN_PRE_TRIP, CANADIAN_POST_TRIP],
-  [ENGINE_STOPPED, DEVICE_POWERED],
-  [BORDER_CROSSED + 1, BORDER_TO_ALBERTA],
-  [HOURS_DEFERRED + 1, HOURS_DEFERRED + 2],
-  [HOURS_MADE_UP + 1, HOURS_MADE_UP + 2],
-]
-
-export const isKnownStatus = (status: number) =>
-  STATUS_RANGES.some(([first, last]) => first <= status && status <= last)
-
 export type Duty = typeof OFF_DUTY | typeof SLEEPER | typeof DRIVING | typeof ON_DUTY
 
 /** Who recorded a row: the device, the driver, or the carrier's office. */

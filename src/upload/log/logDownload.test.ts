@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
-import { unpack } from '../../../sim/carrier/envelope.ts'
 import { type LogRow, logRow } from '../../../sim/carrier/logRow.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
@@ -131,37 +130,6 @@ test('a new phone that gets the log late adds to it, and replaces nothing that t
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
   expect(await todaysLog()).toBe('drive* 0-7, off 7-9:06')
 })
-
-test.each([1, 5])(
-  'a log that comes damaged %i times comes again, and nothing of it goes back',
-  async (times) => {
-    const duties = () => rowsOnServer().filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
-    doesElsewhere(DRIVING, 0, 6)
-    doesElsewhere(OFF_DUTY, 6, 7)
-    const before = duties().map(dutyOf)
-    const damages = duties().slice(-times)
-    const { answer } = carrier
-    carrier.answer = async (url, body) => {
-      const isLog = unpack(body).fields.FUNC === DOWNLOAD_ELD_TO_DEVICE
-      const row = isLog ? damages.shift() : undefined
-      const { DUTYSTATUS } = row ?? {}
-      Object.assign(row ?? {}, { DUTYSTATUS: null })
-      const reply = await answer(url, body)
-      Object.assign(row ?? {}, { DUTYSTATUS })
-      return reply
-    }
-    uploadFolder.listen()
-    await downloadLog()
-    await isTodayReady()
-    await startUpdateElog()
-    await time.passes(10 * MINUTE)
-    expect(damages).toEqual([])
-    const [running, ...earlier] = duties().slice(0, before.length).map(dutyOf).reverse()
-    expect(earlier.reverse()).toEqual(before.slice(0, -1))
-    expect(running.slice(0, 2)).toEqual(before.at(-1)?.slice(0, 2))
-    expect(await todaysLog()).toMatch(/^drive\* 0-6, off\* 6-/)
-  },
-)
 
 test('what the driver does while his log comes joins it at its own time', async () => {
   const { zone } = carrier.driver('Dale')
@@ -400,16 +368,4 @@ test('a row that the server lists twice is stored once, and one without a status
   doesElsewhere(null as never, 6, 7)
   await downloadLog()
   expect(await todaysLog()).toBe('drive* 0-6')
-  expect(await db.read("SELECT 1 FROM eventlog WHERE msg LIKE '%status null%'")).toHaveLength(1)
 })
-
-test.each([null, 'soon', 0])(
-  'driving whose end the server gives as %s lasts until the next duty',
-  async (end) => {
-    doesElsewhere(DRIVING, 0, 6)
-    rowsOnServer().at(-1)!.ENDTIME = end as never
-    doesElsewhere(OFF_DUTY, 6, 7)
-    await downloadLog()
-    expect(await todaysLog()).toMatch(/^drive\* 0-6, off/)
-  },
-)

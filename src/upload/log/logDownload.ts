@@ -21,7 +21,6 @@ import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.t
 import { fetchRecordsOfLastDays } from '../../recording/unidentified/review.ts'
 import { openGate } from '../../records/app/gates.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { listOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { hasStrayDays, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
@@ -88,7 +87,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
 /** Fetches the server's copy, and joins it to the log. Returns the server's reply, or undefined if either has failed. */
 async function takeCopy(driver: number, startDate?: number): Promise<Reply | undefined> {
   const reply = await askForLog(driver, startDate)
-  const isStored = reply !== undefined && (await mergeLog(driver, listOf(reply.ELDLIST)))
+  const isStored = reply !== undefined && (await mergeLog(driver, reply.ELDLIST))
   return isStored && getPeopleID() === driver ? reply : undefined
 }
 
@@ -152,8 +151,10 @@ async function completeLog(): Promise<void> {
   const { dayTotals } = await checkDayTotals(dayDelta(today, -13), today)
   const isComplete = dayTotals.size >= ENOUGH_DAYS && !isLogInDoubt(getPeopleID())
   if (isComplete) cancel(COUNTER)
-  if (!isComplete && checkConnection()) {
-    await downloadLog()
-    if (!isLogInDoubt(getPeopleID())) logUploadWanted.emit({ source: 'log days held', batch: true })
-  } else if (!isLogComing()) logLoading.downloadEldDay = -1
+  if (isComplete || !checkConnection()) {
+    logLoading.downloadEldDay = -1
+    return
+  }
+  await downloadLog()
+  if (!isLogInDoubt(getPeopleID())) logUploadWanted.emit({ source: 'log days held', batch: true })
 }

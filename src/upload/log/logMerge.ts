@@ -5,35 +5,24 @@ import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { isCertification } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isSleptOver } from '../../elog/fillEldGaps.ts'
 import { isLogInDoubt, noteAnswered } from '../../elog/joinedLog.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
-import { type Known, withTap } from '../../elog/plans/joinDuties.ts'
+import { withTap } from '../../elog/plans/joinDuties.ts'
 import { byLogDay } from '../../elog/rows/byLogDay.ts'
-import type { DayPlan } from '../../elog/rows/dayRows.ts'
+import type { DayPlan, DayRow } from '../../elog/rows/dayRows.ts'
 import { isPartlyHeard, isWaiting } from '../../elog/rows/heard.ts'
 import { takeLostAnswer } from '../../elog/serverCopy.ts'
-import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { text } from '../../i18n/text.ts'
 import { duty } from '../../records/log/duty.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { objectOf } from '../../server/fields.ts'
-import { eachOnce, storedRow, withEnd } from './logRow.ts'
+import { storedRows } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
 
-/**
- * Joins the server's rows to the driver's log, beginning with the newest day, which he needs first. A row that can't be read is kept as it
- * came, and doesn't stop the others. False if a day couldn't be stored.
- */
-export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
-  const read = (row: unknown) => storedRow(withEnd(row, list))
-  const unread = list.filter((row) => !read(row))
-  const newlyUnread = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
-  if (!(await keepUnread(unread, list))) return false
-  const filed = eachOnce(list.flatMap((row) => read(row) ?? [])).flatMap(byLogDay)
-  for (const row of newlyUnread) await noteUnreadable(row)
+/** Joins the server's rows to the driver's log, beginning with the newest day, which he needs first. False if a day couldn't be stored. */
+export async function mergeLog(driver: number, list: unknown): Promise<boolean> {
+  const filed = storedRows(list).flatMap(byLogDay)
   if (filed.length === 0) return true
   for (const day of new Set(filed.map(({ logdate }) => logdate)))
     if (!(await takeLostAnswer(driver, day, ofDay(filed, day)))) return false
@@ -42,8 +31,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = ofDay(filed, day)
-    const unread = unreadDuties(day)
-    const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
+    const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, agreed), {
       ...TAKEN_FROM_SERVER,
       once: true,
     })
@@ -71,23 +59,16 @@ async function planWith(driver: number, filed: NewElogRow[]) {
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
   const tappedAt = source === 'another phone' ? duty.chosenAt : 0
   const around = { log: [...withTap(ownLog, tappedAt), ...filed], now: Date.now(), tappedAt }
-  const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
+  const plan = (rows: ElogRow[], copy: NewElogRow[], agreed?: DayRow[]): DayPlan =>
     source === 'own copy' &&
     (copy.length === 0 ||
       rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
-      isSleptOver(copy[0].logdate, rows, known.agreed))
+      isSleptOver(copy[0].logdate, rows, agreed))
       ? NO_CHANGE
-      : planJoin(rows, copy, { ...known, ...around, source })
+      : planJoin(rows, copy, { agreed, ...around, source })
   const days = new Set([...filed, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
   const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
   return { source, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
-}
-
-/** Notes what an unreadable record said. The driver may fill in its time himself, and the office must be able to compare. */
-function noteUnreadable(row: unknown): Promise<void> {
-  const { DUTYSTATUS, STARTTIME, ENDTIME } = objectOf(row)
-  const said = `status ${DUTYSTATUS}, from ${STARTTIME} to ${ENDTIME}`
-  return saveEldEdits(`A log record from the server could not be read: ${said}`, { type: AUDIT_NOTE })
 }
 
 /** Shows the progress to a driver who has to wait for his log. One who has it already works on. */

@@ -9,38 +9,21 @@ import { isLogInDoubt, unansweredDays } from '../../elog/joinedLog.ts'
 import { isAssumed } from '../../elog/rows/claim.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { isWaiting } from '../../elog/rows/heard.ts'
-import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { wholeOf } from '../../server/fields.ts'
 import { type Reply, request, sinceEver, whileConnected } from '../../server/request.ts'
-import { storedRow } from './logRow.ts'
 
-/** How often the log is asked for while each reply is damaged in another way. */
-const MOST_TRIES = 3
-
-/**
- * Fetches the server's log of the last two weeks, or of the two weeks that end with `startDate`. If it has rows that can't be read, it is
- * fetched again. Only rows that come twice in the same form are so at the server; otherwise the reply was damaged on its way.
- */
+/** Fetches the server's log of the last two weeks, or of the two weeks that end with `startDate`. */
 export async function askForLog(driver: number, startDate?: number): Promise<Reply | undefined> {
   const fields = {
     ...(await requestFields(setToMidnightTz(startDate ?? Date.now()))),
     START_REQUEST_DATE: startDate,
   }
-  let last = ''
-  for (let left = MOST_TRIES; left > 0 && getPeopleID() === driver; left--) {
-    const reply = await request(DOWNLOAD_ELD_TO_DEVICE, fields, { timeoutMs: whileConnected(MINUTE) })
-    if (!reply.ok) deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
-    if (!reply.ok || !Array.isArray(reply.value.ELDLIST)) return undefined
-    const rows: unknown[] = reply.value.ELDLIST
-    const damage = JSON.stringify(rows.map((row) => isNewlyUnread(row) && [row]))
-    if (damage === last || !rows.some(isNewlyUnread)) return reply.value
-    last = damage
-  }
+  if (getPeopleID() !== driver) return undefined
+  const reply = await request(DOWNLOAD_ELD_TO_DEVICE, fields, { timeoutMs: whileConnected(MINUTE) })
+  if (reply.ok) return Array.isArray(reply.value.ELDLIST) ? reply.value : undefined
+  deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
   return undefined
 }
-
-const isNewlyUnread = (row: unknown) => !storedRow(row) && !isKeptUnread(row)
 
 /** Tells the server which days the phone lacks of the two weeks that end with `lastDay`, and a checksum of each day that it has. */
 async function requestFields(lastDay: number): Promise<Reply> {
@@ -56,7 +39,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
       isWholeDay(day, rows) && !mayDiffer(day) ? [] : [back],
     ),
     LASTUPDATE: sinceEver(),
-    ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
+    ELDCHECKSUM: held.map(({ rows }) => checksumOf(rows)),
     CURR_TZ: getHomeTimeZone(),
   }
 }
@@ -70,10 +53,6 @@ export const isWholeDay = (day: number, rows: ElogRow[]) =>
 const isKnownDuty = (row: ElogRow) => isDutyRow(row) && !(isAssumed(row) && isWaiting(row))
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
-
-/** The rows that the phone keeps without being able to read them count, too. */
-const checksumOfUnread = (day: number) =>
-  sumOf(unreadRowsOf(day), ({ STARTTIME, DUTYSTATUS }) => wholeOf(STARTTIME) + wholeOf(DUTYSTATUS))
 
 const sumOf = <Row>(rows: Row[], amountOf: (row: Row) => number) =>
   rows.reduce((sum, row) => sum + amountOf(row), 0)

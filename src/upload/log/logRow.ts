@@ -4,12 +4,11 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { isDST, offsetAt } from '../../core/time/clock.ts'
 import { withText } from '../../elog/nameTown.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
-import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { HEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { nameLocation, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
-import { type ElogRow, isKnownStatus, type NewElogRow } from '../../records/log/elogRow.ts'
-import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import { fields, instant, such, whole } from '../../server/reader.ts'
 import type { Reply } from '../../server/request.ts'
 
@@ -41,13 +40,22 @@ export const toServer = (row: ElogRow): Reply => ({
   AUTHORITY: row.authority ?? 0,
 })
 
-/** A row without one of these counts as unreadable. */
+/** A row without one of these tells nothing. */
 const essentials = such(
-  fields({ DUTYSTATUS: such(whole, isKnownStatus), STARTTIME: instant, ENDTIME: instant }),
+  fields({ DUTYSTATUS: such(whole, (status) => status >= 0), STARTTIME: instant, ENDTIME: instant }),
   ({ STARTTIME, ENDTIME }) => STARTTIME <= ENDTIME,
 )
 
-/** A row of the server's copy in the form in which the phone stores it. Undefined if it can't be read. */
+/** The server's copy in the form in which the phone stores it. The server may list a row twice. */
+export const storedRows = (list: unknown): NewElogRow[] => [
+  ...new Map(
+    listOf(list)
+      .flatMap((sent) => storedRow(sent) ?? [])
+      .map((row) => [entryOf(row), row]),
+  ).values(),
+]
+
+/** Undefined if the row tells nothing. */
 export function storedRow(sent: unknown): NewElogRow | undefined {
   const essential = essentials(sent)
   if (!essential) return undefined
@@ -77,22 +85,6 @@ export function storedRow(sent: unknown): NewElogRow | undefined {
     citydist: getAuthority(authority).direction || (isNowhere ? UNIDENTIFIED_LOCATION : ''),
   }
 }
-
-/** If the end of a duty can't be read, it ends where the next one begins. Without this row, the phone would take its driving for rest. */
-export function withEnd(sent: unknown, list: unknown[]): unknown {
-  const duty = dutyBegun(sent)
-  if (!duty || essentials(sent)) return sent
-  const begins = list.flatMap((other) => dutyBegun(other)?.STARTTIME ?? [])
-  return { ...objectOf(sent), ENDTIME: Math.min(...begins.filter((at) => at > duty.STARTTIME)) }
-}
-
-const dutyBegun = fields({
-  DUTYSTATUS: such(whole, (status) => isKnownStatus(status) && isDutyRow({ status })),
-  STARTTIME: instant,
-})
-
-/** The server may list a row twice. */
-export const eachOnce = (rows: NewElogRow[]) => [...new Map(rows.map((row) => [entryOf(row), row])).values()]
 
 const entryOf = ({ status, starttime, endtime, violation, inspectiontime, inspectionassetid }: NewElogRow) =>
   [status, starttime, endtime, violation, inspectiontime, inspectionassetid].join()

@@ -316,19 +316,6 @@ test("what was recorded after the end of the office's version stays, and goes to
   ])
 })
 
-test.each([
-  { ENDTIME: null },
-  { ENDTIME: at(0) },
-  { STARTTIME: '2024-06-12 01:00' },
-  { DUTYSTATUS: null },
-  { DUTYSTATUS: 57 },
-])("an office's version with %j in one row replaces nothing", async (damage) => {
-  await writes(DRIVING, 0, 3)
-  serverAnswers({ ELDLIST: [listed(0), { ...listed(1), ...damage }, listed(2)], FORCE_OFF: 1 })
-  await uploadELD('test')
-  expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: DRIVING }], unsent: 1 })
-})
-
 test("a day stays whole when the office's version can't be stored", async () => {
   await writes(DRIVING, 0, 5)
   await db.write("CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END")

@@ -7,7 +7,7 @@ import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isCertification } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -16,16 +16,13 @@ import { isOffices } from '../../elog/plans/joinDay.ts'
 import type { Source } from '../../elog/plans/joinDuties.ts'
 import { byLogDay } from '../../elog/rows/byLogDay.ts'
 import { markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
-import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
-import { areHoursKnown } from '../../records/log/hoursLeft.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
-import { list } from '../../server/reader.ts'
+import { isOn } from '../../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
 import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
@@ -33,7 +30,7 @@ import { hoursStatus } from './hoursStatus.ts'
 import { isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadLog, downloadsEnded, joinLog } from './logDownload.ts'
 import { askForLog, isWholeDay } from './logRequest.ts'
-import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
+import { storedRows, toServer, withPlaceNamed } from './logRow.ts'
 import { tellIfUnsigned } from './signedDays.ts'
 
 const { after } = ownTimers()
@@ -46,15 +43,14 @@ type Day = { day: number; rows: ElogRow[]; readAt: number }
 /** Emitted when all days before today are sent. What the carrier makes from them, as a mailed log, can be sent now. */
 export const earlierDaysSent = signal()
 
-const state = record(() => ({ source: '', toldNoHours: false }))
+const state = record(() => ({ source: '' }))
 
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
   select: readWaitingDays,
-  send({ day, rows }) {
+  send({ rows }) {
     deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
-    state.toldNoHours = !areHoursKnown()
-    return request(SEND_ELD_LOG, dayFields(day, rows))
+    return request(SEND_ELD_LOG, dayFields(rows))
   },
   acknowledge,
   failed({ why, detail = '' }, { day }) {
@@ -79,14 +75,8 @@ export async function uploadELD(source: string, { batch = false } = {}): Promise
   void updatePendingUpload()
 }
 
-/**
- * Each upload tells the office the driver's hours. One from before they were known has told it that no hours are left. The next upload
- * corrects that; if no day waits, today is sent again.
- */
+/** Each upload tells the office the driver's hours; one from before they are known tells it that none are left. So today goes again then. */
 export async function correctHoursAtOffice(): Promise<void> {
-  if (!state.toldNoHours) return
-  await uploadELD('hours are known')
-  if (!state.toldNoHours) return
   await queueAgain(todayMidnight(), todayMidnight())
   await uploadELD('hours are known')
 }
@@ -137,24 +127,21 @@ async function daysThatWait(driver: number, days: Day[]): Promise<number[]> {
     driver,
     days.filter(({ day }) => day < firstInReply),
   )
+  const copy = storedRows(reply.ELDLIST)
   for (const ours of days.filter(({ day }) => day >= firstInReply))
-    if (!(await joinDay(driver, ours, listOf(reply.ELDLIST)))) waiting.push(ours.day)
+    if (!(await joinDay(driver, ours, copy))) waiting.push(ours.day)
   return waiting
 }
 
 /** Takes from the server's copy of a day what the office has changed, and what this phone has lost. False if it couldn't be stored. */
-async function joinDay(driver: number, ours: Day, listed: unknown[]): Promise<boolean> {
+async function joinDay(driver: number, ours: Day, listed: NewElogRow[]): Promise<boolean> {
   const { day, rows } = ours
-  const copy = listed.filter(isOfDay(day))
-  // Rows that can't be read must be kept, because the upload would delete them at the server.
-  const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
-  if (!(await keepUnread(unread, copy))) return false
-  const heard = list(storedRow)(copy) ?? []
+  const copy = listed.filter(({ logdate }) => logdate === day)
   // On a full phone this fails, but the log must get to the server all the same.
-  await takeLostAnswer(driver, day, heard)
+  await takeLostAnswer(driver, day, copy)
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
-  const isChanged = heard.some(isOffices)
+  const isChanged = copy.some(isOffices)
   // The day is whole, and the office hasn't changed it: it can be sent as it is.
   if (!isChanged && !isTorn(ours)) return true
   if (!(await takeCopy(day, rows, copy, isChanged ? 'office' : 'own copy'))) return false
@@ -214,7 +201,7 @@ const repeatOf = (day: number) => `log day ${day} again`
 const failureOf = (why: RequestFailure) =>
   isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
 
-const dayFields = (day: number, rows: ElogRow[]): Reply => ({
+const dayFields = (rows: ElogRow[]): Reply => ({
   ELDPEOPLEID: getPeopleID(),
   SYNCSRC: state.source,
   FORCE_GET_SUMMARY: eldSummaryObj.days.length === 0 ? 1 : 0,
@@ -222,10 +209,8 @@ const dayFields = (day: number, rows: ElogRow[]): Reply => ({
   HOSBLOBONEDAY: '',
   FMCSAFILENAME: '',
   ELDSTATUS: hoursStatus(),
-  ELDLIST: [...rows.map(toServer), ...unreadRowsOf(day)].toSorted(byStart),
+  ELDLIST: rows.map(toServer),
 })
-
-const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME)
 
 /**
  * The answer lists the rows that the server has of the day now. With `FORCE_OFF` they are the office's version, which the phone must take
@@ -236,27 +221,16 @@ async function takeAnswer(
   sent: ElogRow[],
   { ELDLIST, FORCE_OFF }: Reply,
 ): Promise<'held as sent' | 'held otherwise' | 'not stored'> {
-  if (!listOf(ELDLIST).some(isOfDay(day))) return 'held otherwise'
-  if (isOn(FORCE_OFF))
-    return (await takeCopy(day, sent, listOf(ELDLIST), 'office')) ? 'held otherwise' : 'not stored'
+  const copy = storedRows(ELDLIST)
+  if (!copy.some(({ logdate }) => logdate === day)) return 'held otherwise'
+  if (isOn(FORCE_OFF)) return (await takeCopy(day, sent, copy, 'office')) ? 'held otherwise' : 'not stored'
   return (await markSent(day, sent)) === 'failed' ? 'not stored' : 'held as sent'
 }
 
-const isOfDay = (day: number) => (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
-
-/**
- * Joins the server's version of a day to the log. False if it couldn't be stored. A version with new rows that can't be read is ignored.
- */
-async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source: Source): Promise<boolean> {
-  const unread = listed.filter(isKeptUnread)
-  const copy = list(storedRow)(listed.filter((row) => !unread.includes(row)))
-  if (!copy) {
-    deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
-    return true
-  }
-  if (!(await keepUnread(unread, listed))) return false
+/** Joins the server's version of a day to the log. False if it couldn't be stored. */
+async function takeCopy(day: number, sent: ElogRow[], copy: NewElogRow[], source: Source): Promise<boolean> {
   const driver = getPeopleID()
-  const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
+  const rows = (await Promise.all(copy.map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
   if (getPeopleID() !== driver || (await takeServerDay(day, sent, ofDay, source)) === 'failed') return false
   if (sent.some(isCertification)) await tellIfUnsigned(day)

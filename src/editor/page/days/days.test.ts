@@ -7,9 +7,7 @@ import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { modalButton, prompt } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { calendarOf, dayDelta, homeZoneOf, todayMidnight } from '../../../core/time/clock.ts'
-import { changeDay, NO_CHANGE, readDay } from '../../../elog/changeDay.ts'
-import { isDutyRow } from '../../../elog/rows/dayRows.ts'
-import { keepUnread } from '../../../elog/unreadRows.ts'
+import { changeDay, NO_CHANGE } from '../../../elog/changeDay.ts'
 import { followToday } from '../../../home/panels/today.ts'
 import { returnToToday } from '../../../home/returnToLog.ts'
 import { getViolations } from '../../../hos/violations.ts'
@@ -18,7 +16,6 @@ import { eLogData } from '../../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../../records/log/elogRow.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { setLastPosition } from '../../../records/route/lastPosition.ts'
-import { openDutyEdit } from '../../dutyEdit/dutyEditPage.ts'
 import { goToElogEditPage } from '../../logPage.ts'
 import { closePanel, openPanel, showPanel } from '../../panels.ts'
 import { openLogPage } from '../openLogPage.ts'
@@ -151,26 +148,6 @@ test('a tap on the notice of a missing duty leads to its day, which is whole the
   await time.passes(10 * SECOND)
   expect(eLogData.currentLogDate).toBe(day)
   expect(hoursLeft.missingDutyDate).toBe(0)
-  page.close()
-})
-
-test('what only the carrier could tell of a missing duty, the notice has the driver tell', async () => {
-  const { time, page } = await openLog()
-  const day = daysBack(2)
-  const [missing] = (await readDay(day)).filter(isDutyRow).slice(-1)
-  const span = { startTime: missing.starttime, endTime: missing.endtime }
-  const row = { DUTYSTATUS: null, STARTTIME: span.startTime, ENDTIME: span.endTime }
-  await keepUnread([row], [row])
-  await changeDay(day, () => ({ ...NO_CHANGE, deletes: [missing] }))
-  await getViolations(todayMidnight())
-
-  await goToDateWithMissing()
-  expect(pageStack.pages.at(-1)).toMatchObject({ name: 'editduty', options: span })
-  const edit = openDutyEdit({ ...span, city: 'Joplin', state: 'MO' })
-  await edit.save({ status: ON_DUTY })
-  void edit.close()
-  await time.passes(10 * SECOND)
-  expect([eLogData.currentLogDate, hoursLeft.missingDutyDate]).toEqual([day, 0])
   page.close()
 })
 
