@@ -33,33 +33,3 @@ export async function damageDatabase(page: Page, database: string, at: number) {
   )
   return filesOf(page, database)
 }
-
-/** Blanks the head of the write-ahead log. Answers with what brings it back. */
-export async function damageLog(page: Page, database: string) {
-  await openPhone(page)
-  const writeHead = (head?: number[]) =>
-    page.evaluate(
-      async ([database, head]) => {
-        const { folderAt } = await import('/src/platform/browser/storage/fileTree.ts' as string)
-        const folder: FileSystemDirectoryHandle = await folderAt(`databases/${database}/.opaque`)
-        for (const handle of (await Array.fromAsync(folder.values())) as FileSystemFileHandle[]) {
-          const file = await handle.getFile()
-          if (file.size <= 4096 || !(await file.slice(0, 4096).text()).startsWith(`/${database}-wal`))
-            continue
-          const before = new Uint8Array(await file.slice(4096, 4128).arrayBuffer())
-          const writable = await handle.createWritable({ keepExistingData: true })
-          await writable.write({
-            type: 'write',
-            position: 4096,
-            data: new Uint8Array(head ?? Array(32).fill(0)),
-          })
-          await writable.close()
-          return [...before]
-        }
-        throw new Error('There is no write-ahead log')
-      },
-      [database, head] as const,
-    )
-  const head = await writeHead()
-  return () => writeHead(head)
-}

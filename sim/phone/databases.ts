@@ -1,7 +1,7 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { sqlEngine } from '../../src/platform/sqlite/engine.ts'
 import type { Database, Databases } from '../../src/platform/storage/database.ts'
-import { done, refused } from '../../src/platform/tried.ts'
+import { done } from '../../src/platform/tried.ts'
 
 // SQLite loads in real time. Here that is over before a test begins to step its time, which would never end the wait.
 const sqlite = await startSqlite()
@@ -9,7 +9,6 @@ const sqlite = await startSqlite()
 /** Real SQLite, in memory. Opened again under its name, a database is still the same, as after a restart of the app. */
 export function simulatedDatabases(): Databases {
   const opened = new Map<string, Database>()
-  const aside = new Map<string, Database>()
   return {
     async open(name) {
       const database = opened.get(name) ?? inMemory()
@@ -17,13 +16,7 @@ export function simulatedDatabases(): Databases {
       return done(database)
     },
     async setAside(name) {
-      const database = opened.get(name)
-      if (database) aside.set(name, database)
       opened.delete(name)
-    },
-    async openSetAside(name) {
-      const database = aside.get(name)
-      return database ? done(database) : refused('missing')
     },
   }
 }

@@ -5,7 +5,6 @@
  * and so does what was recorded after the file was written. If the phone had lost a day, its certification comes back
  * once the rules have judged it. A certified day that changes is open again. A backup that another database has written
  * is never written over: it may be all that is left of a lost log.
- * A damaged database that was set aside is read once more after the next sign-in (`log/setAsideLog.ts`).
  *
  * The age of old records and files is judged by `agingTime` (`upkeep/`). The phone's clock may have leapt ahead.
  *
@@ -23,7 +22,6 @@ import { trackMissing } from '../elog/day/shownDay.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { appState } from '../records/app/appState.ts'
 import { restoreMonths, saveRecentMonths } from './engine/engineBackup.ts'
-import { bringBackSetAside } from './log/setAsideLog.ts'
 import { bringTrackOf } from './positions/dayFiles.ts'
 import { restoreTrack } from './positions/restoreTrack.ts'
 import { saveTrack } from './positions/saveTrack.ts'
@@ -57,7 +55,6 @@ export default {
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
   void saveTrack(dayDelta(todayMidnight(), -1))
-  after('work from a database that was set aside', MINUTE, bringBackSetAside)
   after('positions from the backup', 15 * SECOND, restoreTrack)
   if (!appState.safeMode) void restoreMonths(2)
 }

@@ -7,9 +7,8 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
-import { isRecordedDriving, overlap, tellsTime } from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
@@ -18,13 +17,7 @@ import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import {
-  CERTIFIED,
-  DRIVING,
-  type ElogRow,
-  INTERMEDIATE_LOG,
-  type NewElogRow,
-} from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, type NewElogRow } from '../../records/log/elogRow.ts'
 import { filed } from '../../upload/log/logDays.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { nameIn, personIn, rowsIn } from './logText.ts'
@@ -67,24 +60,16 @@ export async function updateLogFromFile(
 
   const days = daysOf(file.rows)
   // Who accepts the office's changes knows of no file, and has restored nothing.
-  const isAccepted = restored === 'duty statuses'
-  const done = isAccepted ? text('Your log is changed.') : text('Restore Complete for {0}', file.name)
-  const but = `${isAccepted ? '' : '.'} ${text('Driving that was recorded stays as it is.')}`
-  showToast((await keepsDriving(file.rows)) ? `${done}${but}` : done, 'long')
+  const done =
+    restored === 'duty statuses'
+      ? text('Your log is changed.')
+      : `${text('Restore Complete for {0}', file.name)}.`
+  showToast(`${done} ${text('Driving that was recorded stays as it is.')}`, 'long')
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
   return days
 }
 
 const ABORTED = 'File restore aborted'
-
-/** Whether recorded driving stays where the file tells another duty. */
-async function keepsDriving(rows: NewElogRow[]): Promise<boolean> {
-  const isOther = (row: NewElogRow) => tellsTime(row) && row.status !== DRIVING
-  const others = rows.filter((row) => row.peopleid === getPeopleID() && isOther(row))
-  const days = rows.map(({ logdate }) => logdate)
-  const log = await readDay(Math.min(...days), { lastDay: Math.max(...days) })
-  return log.some((row) => isRecordedDriving(row) && others.some((other) => overlap(row, other)))
-}
 
 /** The rows come from the log itself. They go back as they were, and need no completing. */
 const AS_THEY_WERE = { once: true, asGiven: true }

@@ -1,21 +1,18 @@
 import { db } from '../../config/db.ts'
-import { configNumber, configText, storeSettings } from '../../config/settings.ts'
+import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { partition } from '../../core/lists.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { logChanged } from '../../elog/changeDay.ts'
-import { DAYS_KEPT } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { backupPath, getBackupFileList, removeEngineFile, writeBackupFile } from '../folder/backupFolder.ts'
-import { agingTime } from '../upkeep/agingTime.ts'
 import { headerLine, lineOf } from './logText.ts'
 
 const BLOCK = 100
-/** Backups of this database that are kept. Each holds the whole log, so the last ones are enough. */
-const OWN_FILES_KEPT = 14
+const FILES_KEPT = 14
 
 /** The name of the backup of a day: `elogs-17-20260610.txt`. It holds the whole log as it was on that day. */
 export const logBackupName = (day: number, driver = getPeopleID()) =>
@@ -32,15 +29,10 @@ export async function backUpLog(): Promise<void> {
 
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')
   if (!(await writeLog(name))) return
-  await noteOwnFiles([...new Set([...ownFiles(), name])])
+  await setConfigSettingsStr('LOG_BACKUPS_TODAY', name)
   if (!isEmpty) await saveToDownloads(name, today)
   await removeOldBackups(driver)
 }
-
-/** The names of the backups that this database has written. */
-const ownFiles = () => configText('LOG_BACKUPS_TODAY').split(';').filter(Boolean)
-
-const noteOwnFiles = (names: string[]) => storeSettings({ LOG_BACKUPS_TODAY: names.join(';') })
 
 /**
  * Whether today's backup may be written over. An empty log replaces none. A backup that another database has written
@@ -50,7 +42,7 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   const before = await phone.files.stat(backupPath(name))
   if (!before.ok) return before.why === 'missing'
   if (isEmpty) return false
-  if (ownFiles().includes(name)) return true
+  if (configText('LOG_BACKUPS_TODAY') === name) return true
   const writtenAt = formatDate(before.value.changedAt, 'HH:mm:ss').replaceAll(':', '')
   const kept = name.replace('.txt', `-${writtenAt}.txt`)
   return (await phone.files.move(backupPath(name), backupPath(kept))).ok
@@ -62,7 +54,7 @@ const MOST_TRIES = 3
 async function writeLog(name: string, tries = MOST_TRIES): Promise<boolean> {
   const reading = { isDisturbed: false }
   const written = await writeBackupFile(name, logLines(name, reading))
-  return written.ok || (reading.isDisturbed && tries > 1 && writeLog(name, tries - 1))
+  return written.ok || (tries > 1 && writeLog(name, tries - 1))
 }
 
 async function* logLines(name: string, reading: { isDisturbed: boolean }): AsyncGenerator<string> {
@@ -104,19 +96,15 @@ async function saveToDownloads(name: string, today: number): Promise<void> {
   if (copied.ok) await storeSettings({ SAVE_ELOGS_TO_DOWNLOADS: today })
 }
 
+/** Each backup holds the whole log, so the last ones are enough. */
 async function removeOldBackups(driver: number): Promise<void> {
-  const oldest = logBackupName(dayDelta(agingTime(), -DAYS_KEPT), driver)
   const names = await getBackupFileList(`elogs-${driver}-`)
   // The list also has the office's versions of log days: "officeelogs-17-..." contains the tag.
-  for (const name of names) if (name.startsWith('elogs-') && name < oldest) await removeEngineFile(name)
-
-  const own = ownFiles().filter((name) => name.startsWith(`elogs-${driver}-`))
-  const spare = own.toSorted().slice(0, -OWN_FILES_KEPT)
-  for (const name of spare) {
+  const own = names.filter((name) => name.startsWith('elogs-')).toSorted()
+  for (const name of own.slice(0, -FILES_KEPT)) {
     await removeEngineFile(name)
     await phone.files.remove(`downloads/${name}`)
   }
-  if (spare.length > 0) await noteOwnFiles(ownFiles().filter((name) => !spare.includes(name)))
 }
 
 /** The name of a change that the office proposes to a log day: `20260610-17-1781067600000.txt`. */

@@ -309,8 +309,7 @@ const OF_THE_PHONE = {
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
   ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
   RECORDS_AGED_UNTIL: int(0), // the time, in ms, by which the age of records and backups is judged; it follows a leaping clock slowly
-  SET_ASIDE_READ_FOR: text(''), // person ids of the drivers whose work was brought back from a damaged database, joined by ";"
-  LOG_BACKUPS_TODAY: text(''), // names of the backups that were written from this database, joined by ";"
+  LOG_BACKUPS_TODAY: text(''), // the name of the last backup that was written from this database
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
   USER_EMAIL: stored(''),

@@ -40,6 +40,4 @@ export type Databases = {
   open(name: string): Promise<Tried<Database, OpenFailure>>
   /** Tests the database. If it is damaged, the next start begins a new one under this name; the old files stay as they are. */
   setAside(name: string): Promise<void>
-  /** Opens the database that was set aside last, to rescue what can be read; 'missing' if there is none. */
-  openSetAside(name: string): Promise<Tried<Database, OpenFailure | 'missing'>>
 }

@@ -3,7 +3,7 @@ import { type RunTransaction, sqlEngine } from '../../sqlite/engine.ts'
 import type { OpenFailure, Statement } from '../../storage/database.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { answerInOrder } from './answerInOrder.ts'
-import { type DatabaseFiles, isTaken, takeFiles, testFiles } from './databaseFiles.ts'
+import { isTaken, takeFiles, testFiles } from './databaseFiles.ts'
 
 // With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. The log is kept short (100 pages),
 // because the app reads all of it when it starts after a kill.
@@ -46,16 +46,16 @@ skipTrial()
 const starting = startSqlite()
 let run: RunTransaction = () => refused('failed', 'The database is not open')
 
-/** The first message names the database's files; every later one is a transaction. */
-answerInOrder<DatabaseFiles | readonly Statement[]>((message) =>
-  'name' in message ? open(message) : transact(message),
+/** The first message names the database; every later one is a transaction. */
+answerInOrder<string | readonly Statement[]>((message) =>
+  typeof message === 'string' ? open(message) : transact(message),
 )
 
-async function open(files: DatabaseFiles): Promise<Tried<void, OpenFailure>> {
+async function open(name: string): Promise<Tried<void, OpenFailure>> {
   try {
-    const [sqlite] = await Promise.all([starting, testFiles(files)])
-    const { OpfsSAHPoolDb } = await takeFiles(sqlite, files)
-    const database = new OpfsSAHPoolDb(`/${files.name}`)
+    const [sqlite] = await Promise.all([starting, testFiles(name)])
+    const { OpfsSAHPoolDb } = await takeFiles(sqlite, name)
+    const database = new OpfsSAHPoolDb(`/${name}`)
     database.exec(SETTINGS)
     run = sqlEngine(sqlite, database)
     return done(undefined)

@@ -10,16 +10,16 @@ import {
 } from '../../storage/database.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { type Ask, askInOrder } from './askInOrder.ts'
-import { beginNewDirectory, type DatabaseFiles, directoryBefore } from './databaseFiles.ts'
+import { beginNewDirectory } from './databaseFiles.ts'
 
 /** Each database has a worker of its own, which keeps the files open. If a worker ends, the next transaction starts another. */
 export function browserDatabases(): Databases {
   const connections = new Map<string, () => Promise<Ask>>()
 
   function connect(name: string): Promise<Tried<Ask, OpenFailure>> {
-    const connection = connections.get(name) ?? once((ended) => openInWorker({ name }, ended))
+    const connection = connections.get(name) ?? once((ended) => openInWorker(name, ended))
     connections.set(name, connection)
-    return tried(connection())
+    return connection().then(done, (fault) => refused(fault.cause ?? 'failed', fault.message))
   }
 
   async function isDamaged(name: string): Promise<boolean> {
@@ -39,17 +39,8 @@ export function browserDatabases(): Databases {
       navigator.locks.request(`${name} is set aside`, async () => {
         if (await isDamaged(name)) await beginNewDirectory(name)
       }),
-    async openSetAside(name) {
-      const directory = await directoryBefore(name)
-      if (!directory) return refused('missing')
-      const opened = await tried(openInWorker({ name, directory }, () => undefined))
-      return opened.ok ? done(databaseOver(async () => opened)) : opened
-    },
   }
 }
-
-const tried = (opening: Promise<Ask>): Promise<Tried<Ask, OpenFailure>> =>
-  opening.then(done, (fault) => refused(fault.cause ?? 'failed', fault.message))
 
 const databaseOver = (connect: () => Promise<Tried<Ask, OpenFailure>>): Database => ({
   async transact(statements) {
@@ -66,11 +57,11 @@ const plain = ({ values, ...statement }: Statement): Statement => ({
   values: values && [...values],
 })
 
-async function openInWorker(files: DatabaseFiles, ended: () => void): Promise<Ask> {
+async function openInWorker(name: string, ended: () => void): Promise<Ask> {
   const start = (id: string) =>
     new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module', name: id })
   const ask = askInOrder(start, ended)
-  const opened = await ask<void, OpenFailure>(files)
+  const opened = await ask<void, OpenFailure>(name)
   if (!opened.ok) throw new Error(opened.detail, { cause: opened.why })
   // Asks the browser not to delete the log when the phone runs out of space.
   navigator.storage?.persist()

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { openPhone } from '../../../../tests/app.ts'
-import { damageDatabase, damageLog, filesOf, startOfPage } from '../../../../tests/damage.ts'
+import { damageDatabase, filesOf, startOfPage } from '../../../../tests/damage.ts'
 import type { SqlValue } from '../../storage/database.ts'
 import { FILE_CASES } from '../../testing/files.cases.ts'
 
@@ -122,32 +122,6 @@ for (const { part, at } of [
     expect(await sql(page, ['SELECT * FROM duty'])).toEqual([])
   })
 }
-
-test('a database whose latest writes can not be read is damaged; when they can, it is read where it was set aside', async ({
-  page,
-}) => {
-  await sql(
-    page,
-    ['CREATE TABLE duty AS SELECT 7 AS at'],
-    ['PRAGMA wal_checkpoint'],
-    ['UPDATE duty SET at = 8'],
-  )
-  const restore = await damageLog(page, 'log')
-  expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
-  const readOld = () =>
-    page.evaluate(async () => {
-      const old = await phone.databases.openSetAside('log')
-      const read = old.ok ? await old.value.transact([{ sql: 'SELECT * FROM duty' }]) : old
-      return read.ok ? read.value[0].rows : read.why
-    })
-  expect(await readOld()).toBe('missing')
-  await page.evaluate(() => phone.databases.setAside('log'))
-  await openPhone(page)
-  expect(await readOld()).toBe('failed')
-  await restore()
-  expect(await readOld()).toEqual([{ at: 8 }])
-  expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
-})
 
 test('a full phone says so and keeps what it has', async ({ page, context }) => {
   await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
