@@ -6,7 +6,7 @@ import { ownTimers } from '../core/time/timers.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import type { SqlFailure, SqlResult, Statement } from '../platform/storage/database.ts'
-import { refused, type Tried } from '../platform/tried.ts'
+import { done, refused, type Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { firstValue, isNothing, type SettingKey, type SettingValue } from './store/settingKeys.ts'
 
@@ -25,7 +25,7 @@ const writes = record(() => ({
   /** Settings of `noteSettings`, which go with the next write. */
   noted: new Set<SettingKey>(),
   /** Settles when no write is under way. */
-  ended: Promise.resolve(),
+  ended: Promise.resolve() as Promise<unknown>,
 }))
 
 /** The value with the type that its writer gave it: '5' stays a text. Only `true` reads as 1. Undefined while nobody has set it. */
@@ -67,16 +67,19 @@ export async function setConfigSettingsStr(
  * Changes the settings for this run and the next ones, in one transaction. Secrets go to the phone's secret store. False if the phone
  * couldn't store them: they count in this run all the same, and are tried again.
  */
-export function storeSettings(settings: Settings): Promise<boolean> {
-  const keys = new Set(take(settings))
-  if (keys.size > 0) for (const key of writes.noted) keys.add(key)
-  for (const key of keys) {
-    writes.missed.delete(key)
-    writes.noted.delete(key)
-  }
-  const stored = write([...keys].map((key) => [key, cfgid[key]!]))
-  writes.ended = Promise.allSettled([writes.ended, stored]).then(() => undefined)
-  return stored
+export async function storeSettings(settings: Settings): Promise<boolean> {
+  const taken = take(settings)
+  if (taken.length === 0) return true
+  const keys = [...new Set([...taken, ...writes.noted])]
+  writes.noted.clear()
+  for (const key of keys) writes.missed.delete(key)
+  const { secrets, rows } = parted(Object.fromEntries(keys.map((key) => [key, cfgid[key]])))
+  const stored = Promise.all([
+    orLater(rows, db.transact(rows.flatMap(rowOf))),
+    orLater(secrets, storeSecrets(secrets)),
+  ])
+  writes.ended = Promise.all([writes.ended, stored])
+  return (await stored).every(Boolean)
 }
 
 /**
@@ -102,36 +105,23 @@ export async function storeSettingsWith(
   statements: readonly Statement[],
   settings: Settings,
 ): Promise<Tried<SqlResult[], SqlFailure>> {
-  const entries = Object.entries(settings) as Entry[]
-  const secrets = entries.filter(([key]) => isSecret(key))
-  const rows = entries.filter(([key]) => !isSecret(key))
-  // An older value of a secret that is being written, or waits for it, would replace the new one.
-  for (const [key] of secrets) writes.missed.delete(key)
-  if (secrets.length > 0) await writes.ended
-  const keepsSecrets = await storeSecrets(secrets)
-  const stored = keepsSecrets
-    ? await db.transact([...statements, ...rows.flatMap(rowOf)])
-    : refused<SqlFailure>('failed', 'The phone keeps no secrets')
-  if (!stored.ok) {
-    storeLater(secrets.map(([key]) => key))
-    return stored
-  }
-  Object.assign(cfgid, settings)
-  for (const [key] of rows) writes.missed.delete(key)
+  const { secrets, rows } = parted(settings)
+  // An older value of a secret, which is just being written, would replace the new one.
+  await writes.ended
+  const kept = await storeSecrets(secrets)
+  const stored = kept.ok ? await db.transact([...statements, ...rows.flatMap(rowOf)]) : kept
+  if (stored.ok) Object.assign(cfgid, settings)
+  // What counts in this run takes the place of the new secrets.
+  else storeLater(secrets.map(([key]) => key))
   return stored
 }
 
-async function write(entries: Entry[]): Promise<boolean> {
-  const secrets = entries.filter(([key]) => isSecret(key))
-  const rows = entries.filter(([key]) => !isSecret(key))
-  const outcomes = await Promise.all([
-    noteMissed(
-      rows,
-      db.transact(rows.flatMap(rowOf)).then(({ ok }) => ok),
-    ),
-    noteMissed(secrets, storeSecrets(secrets)),
-  ])
-  return !outcomes.includes(false)
+function parted(settings: Settings): Record<'secrets' | 'rows', Entry[]> {
+  const entries = Object.entries(settings) as Entry[]
+  return {
+    secrets: entries.filter(([key]) => isSecret(key)),
+    rows: entries.filter(([key]) => !isSecret(key)),
+  }
 }
 
 /** For a transaction of other rows that may store these settings, too. They don't count in this run: call `storeSettings` after it. */
@@ -147,16 +137,16 @@ const rowOf = ([key, value]: Entry): Statement[] => [
   },
 ]
 
-async function noteMissed(entries: Entry[], storing: Promise<boolean>): Promise<boolean> {
-  const isStored = await storing
-  if (!isStored) storeLater(entries.map(([key]) => key))
-  return isStored
+async function orLater(entries: Entry[], storing: Promise<{ ok: boolean }>): Promise<boolean> {
+  const { ok } = await storing
+  if (!ok) storeLater(entries.map(([key]) => key))
+  return ok
 }
 
 /** Stores these settings in ten seconds, with the values that they have by then. */
 export function storeLater(keys: SettingKey[]): void {
   for (const key of keys) writes.missed.add(key)
-  if (keys.length > 0) after('missed settings', 10 * SECOND, storeMissedSettings)
+  after('missed settings', 10 * SECOND, storeMissedSettings)
 }
 
 /** Tries those again that the phone failed to store. True if all of them are stored now. */
@@ -165,15 +155,15 @@ export async function storeMissedSettings(): Promise<boolean> {
   return storeSettings(Object.fromEntries([...writes.missed].map((key) => [key, cfgid[key]])))
 }
 
-/** Stores all of the secrets, or none. False if the phone couldn't. */
-export async function storeSecrets(secrets: Entry[]): Promise<boolean> {
-  if (secrets.length === 0) return true
+/** Stores all of the secrets, or none. */
+export async function storeSecrets(secrets: Entry[]): Promise<Tried<void, 'failed'>> {
+  if (secrets.length === 0) return done(undefined)
   try {
     await phone.secrets.set(Object.fromEntries(secrets.map(([key, value]) => [key, String(value)])))
-    return true
+    return done(undefined)
   } catch (fault) {
     deviceLog(`${secrets.map(([key]) => key)} not stored: ${fault}`, 'always')
-    return false
+    return refused('failed', 'The phone keeps no secrets')
   }
 }
 

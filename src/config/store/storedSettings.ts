@@ -73,10 +73,10 @@ export async function writeSettings(found: Found, settings: Settings): Promise<S
   const changedSecrets = SECRETS.filter(
     (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),
   )
-  const areKept = await storeSecrets(changedSecrets.map((key) => [key, settings[key] ?? '']))
+  const kept = await storeSecrets(changedSecrets.map((key) => [key, settings[key] ?? '']))
 
   // An earlier build kept secrets in the table. They are deleted there only after the phone's secret store has taken them.
-  const inTheClear = areKept ? SECRETS.filter((key) => found.rows.has(key)) : []
+  const inTheClear = kept.ok ? SECRETS.filter((key) => found.rows.has(key)) : []
   const changeOf = (key: SettingKey) =>
     changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)
   const written = await db.transact([
@@ -87,7 +87,7 @@ export async function writeSettings(found: Found, settings: Settings): Promise<S
     ...IN_TABLE.flatMap(changeOf),
   ])
   return [
-    ...(areKept ? [] : changedSecrets),
+    ...(kept.ok ? [] : changedSecrets),
     ...(written.ok ? [] : IN_TABLE.filter((key) => changeOf(key).length > 0)),
   ]
 }
