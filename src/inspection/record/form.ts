@@ -36,11 +36,8 @@ export type InspectionForm = Inspection & {
   replaces?: ElogRow
   /** Its duty was under way when the page was opened. Before it is stored, another one may begin, or another day. */
   isPresent: boolean
-  /**
-   * The odometer that the driver has typed, in his unit, and the truck whose dashboard he read. Absent while he leaves
-   * the field alone.
-   */
-  typedOdometer?: { truck: number; odometer: number | '' }
+  /** What the driver has read from the dashboard, in his unit. Absent while he leaves the field alone. */
+  typedOdometer?: number | ''
   /**
    * The trailer's name as the driver picked or typed it; empty for none. A trailer that the carrier doesn't know is
    * created.

@@ -2,7 +2,7 @@
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { wholeSeconds } from '../../core/time/clock.ts'
 import { dateAndTime } from '../../core/time/dateTexts.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
@@ -30,23 +30,20 @@ type RecordPage<Form extends object, Field extends string> = Omit<
   /** The time of the record; if not given, the present. A form that has waited keeps the time at which it was begun. */
   time?: number
   /**
-   * For a record of the present: empties the form. The page may have lain open until the driver does something else, and his next tap
-   * begins another record, without the photos and the signature of the last one.
+   * For a record of the present: empties the form. The page may have lain open for hours. Its record begins with the driver's first entry, and
+   * doesn't get the photos and the signature of one that he has given up.
    */
   beginsAnew?: (record: RecordMade) => void
   /** The signer's name in the form. It is read when the signature is given. */
   signer?: () => string
 }
 
-/**
- * How long the driver may look away from his record. What he has written isn't given up unasked. A page that is still empty soon tells of another
- * place: he has opened it in the yard, and fuels half an hour later.
- */
-const LONGEST_PAUSE = { written: HOUR, empty: 5 * MINUTE }
+/** After so long a pause, the driver is asked whether he goes on with what he has written. */
+const LONGEST_PAUSE = HOUR
 const GOES_ON = 'You have begun this record, and not saved it: {0}. Do you want to finish it?'
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time = Date.now(), beginsAnew, signer } = given
+  const { time = wholeSeconds(Date.now()), beginsAnew, signer } = given
   const page = reactive<RecordMade>({ time, signedAt: 0, numPics: 0, made: momentNow() })
   const ways = openForm({
     ...given,
@@ -62,13 +59,11 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   function touched(): void {
     // On the way he taps what the app asks him, and writes nothing here. What is being saved is finished.
-    if (ways.ways.isSaving || whyNotNow('truck moves')) return
+    if (!beginsAnew || ways.ways.isSaving || whyNotNow('truck moves')) return
     const pause = timeSince(touchedAt)
     touchedAt = Date.now()
-    const kind = ways.isWritten() ? 'written' : 'empty'
-    if (!beginsAnew || isGivenUp || pause < LONGEST_PAUSE[kind]) return
-    if (kind === 'written') isGivenUp = askWhetherGivenUp()
-    else beginAnew()
+    if (!ways.isWritten()) beginAnew()
+    else if (pause >= LONGEST_PAUSE) isGivenUp ??= askWhetherGivenUp()
   }
 
   async function askWhetherGivenUp(): Promise<boolean> {

@@ -32,9 +32,6 @@ export function openVehicles(
   form.inspectOD = replaced.odometer ?? undefined
   const own = reactive({ pickedName: '' })
 
-  const typedOdometer = () =>
-    form.typedOdometer?.truck === form.inspectionID ? form.typedOdometer?.odometer : undefined
-
   /**
    * The odometer in miles; 0 if unknown. The engine may tell it while the page is open. A truck that the driver has left that day has the one
    * with which he left it.
@@ -47,19 +44,17 @@ export function openVehicles(
 
   const shownOdometer = computed({
     get(): number | '' {
-      const typed = typedOdometer()
-      if (typed !== undefined) return typed
-      if (entersOdometers(day) || !miles()) return ''
-      return shownOnDash(miles(), form.inspectionID ?? 0)
+      const isKnown = !entersOdometers(day) && miles() > 0
+      return form.typedOdometer ?? (isKnown ? shownOnDash(miles(), form.inspectionID ?? 0) : '')
     },
     set(typed) {
-      form.typedOdometer = { truck: form.inspectionID ?? 0, odometer: typed }
+      form.typedOdometer = typed
     },
   })
 
   /** The form as it would be stored now. */
   function filled(): InspectionForm {
-    const typed = typedOdometer()
+    const { typedOdometer: typed } = form
     const inspectionID = form.inspectionID || routeData.routeTractorID
     const inspectOD = typed === undefined ? miles() : typed === '' ? 0 : typedFromDash(typed, inspectionID)
     return { ...form, inspectionID, inspectOD }
@@ -67,8 +62,7 @@ export function openVehicles(
 
   function takeInspected(truck: number): void {
     if (truck === form.inspectionID) return
-    form.inspectionID = truck
-    form.inspectOD = undefined
+    Object.assign(form, { inspectionID: truck, inspectOD: undefined, typedOdometer: undefined })
     own.pickedName = getAssetNameFromID(truck)
   }
 
