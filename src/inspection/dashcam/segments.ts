@@ -54,10 +54,8 @@ export async function makeRoom({ isFull = false } = {}): Promise<boolean> {
   return missing > 0
 }
 
+/** Only a trial tells: some browsers promise more than the phone has. */
 async function missingRoom(): Promise<number> {
-  const free = await phone.files.free?.()
-  if (free !== undefined && free < ROOM) return ROOM - free
-  // Some browsers promise more than the phone has.
   const trial = 'temporary/room'
   const { ok } = await phone.files.write(trial, new Uint8Array(LEAST))
   await phone.files.remove(trial)

@@ -12,8 +12,6 @@ export type FileEntry = { name: string; isFolder: boolean; size: number; changed
 export type Files = {
   /** Whether the driver lets the app write to storage. Missing on phones that need no permission for it. */
   isAllowed?(): Promise<boolean>
-  /** How many bytes the app can still store. Undefined, or missing, where the phone doesn't tell. */
-  free?(): Promise<number | undefined>
   makeFolder(path: FilePath): Promise<Tried<void, FileFailure>>
   list(folder: FilePath): Promise<Tried<FileEntry[], FileFailure>>
   stat(path: FilePath): Promise<Tried<FileEntry, FileFailure>>

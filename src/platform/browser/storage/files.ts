@@ -21,10 +21,6 @@ export function browserFiles(): Files {
         const part = (await fileAt(path)).slice(from, from + length)
         return new Uint8Array(await part.arrayBuffer())
       }),
-    async free() {
-      const { quota, usage } = await navigator.storage.estimate()
-      return quota === undefined || usage === undefined ? undefined : quota - usage
-    },
     write: (path, content) => inTurn(() => storeForDriver(path, content as BodyInit)),
     append: (path, content) =>
       inTurn(async () => {
