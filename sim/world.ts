@@ -5,7 +5,7 @@ import type { Http } from '../src/platform/links/http.ts'
 import type { Network } from '../src/platform/links/network.ts'
 import type { Phone } from '../src/platform/phone.ts'
 import { positionTracker } from '../src/platform/tracker/tracker.ts'
-import { useOneServer } from '../src/server/hosts/addresses.ts'
+import { oneServerFor } from './carrier/oneServer.ts'
 import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
@@ -28,7 +28,7 @@ declare global {
 
 /** Puts the browser's phone into a simulated truck. A person drives the truck with the strip beside the page. */
 export function simulatedWorld(phone: Phone): Phone {
-  useOneServer(location.host)
+  oneServerFor(location.host)
   globalThis.world = openWorld()
   const { network, position, bluetoothLe, bluetoothSerial, wifi, wifiDirect, sockets } = world
   const { usbSerial, usbDrive, printer, cab, clock, accessories } = world

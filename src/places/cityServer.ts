@@ -46,11 +46,8 @@ export async function updateCitiesFromServer(): Promise<void> {
     [getPeopleID(), dayDelta(Date.now(), -1)],
   )
   // Asked one after the other, so that the server is asked once for several rows of one place.
-  for (const { city, state, ...at } of rows) {
-    const [lat, lon] = [Number(at.lat), Number(at.lon)]
-    const isSame = (known: City) =>
-      (known.city === city && known.state === state) || (known.lat === lat && known.lon === lon)
-    const isKnown = city && state && (await knownCities()).some(isSame)
-    if (!isKnown) await getCityStateServer(lat, lon)
+  for (const { city, state, lat, lon } of rows) {
+    const isKnown = (await knownCities()).some((known) => known.city === city && known.state === state)
+    if (!isKnown) await getCityStateServer(Number(lat), Number(lon))
   }
 }

@@ -20,65 +20,50 @@ export type Place = {
 /** `distance` is in miles. */
 export type FoundPlace = { place: Place; distance: number }
 
-/** `bands` lists the places of each tenth of a degree of latitude, by their numbers in `places`. */
-type Gazetteer = { places: Place[]; bands: Map<number, number[]> }
-
-const BANDS_PER_DEGREE = 10
-/** The height of a band, taken a little too small: so rounding never ends a search too early. */
-const BAND_MILES = 6.9
-/** In miles. With `Infinity`, the search would never end for a position that is no number. */
+/** Between two places, a degree of latitude is never less. */
+const MILES_A_DEGREE = 68
 const FARTHEST = 99_999
 
-let gazetteer: Promise<Gazetteer> | undefined
+let places: Promise<Place[]> | undefined
 
 /** Of several at the same distance, the first in the table. Undefined if `lat` or `lon` is no number, or the table can't be read. */
 export async function nearestPlace(lat: number, lon: number): Promise<FoundPlace | undefined> {
-  gazetteer ??= readPlaces()
+  places ??= readPlaces()
   try {
-    return search(await gazetteer, lat, lon)
+    return nearestOf(await places, lat, lon)
   } catch (fault) {
     // After an update of the app the old file may be gone. The next call tries again.
-    gazetteer = undefined
+    places = undefined
     deviceLog(`The table of places could not be read: ${fault}`)
     return undefined
   }
 }
 
-function search({ places, bands }: Gazetteer, lat: number, lon: number): FoundPlace | undefined {
-  const home = bandOf(lat)
-  let nearest = { number: -1, distance: FARTHEST }
-  // Searches band after band to the north and the south, until the next ones can't hold a nearer place.
-  for (let step = 0; (step - 1) * BAND_MILES <= nearest.distance; step++) {
-    for (const band of new Set([home + step, home - step])) {
-      for (const number of bands.get(band) ?? []) {
-        const distance = distanceInMiles(lat, lon, places[number].lat, places[number].lon)
-        const isFirst = distance === nearest.distance && number < nearest.number
-        if (distance < nearest.distance || isFirst) nearest = { number, distance }
-      }
-    }
+function nearestOf(places: Place[], lat: number, lon: number): FoundPlace | undefined {
+  let nearest: Partial<FoundPlace> & { distance: number } = { distance: FARTHEST }
+  for (const place of places) {
+    // The distance takes much longer to reckon than this.
+    if (Math.abs(place.lat - lat) * MILES_A_DEGREE > nearest.distance) continue
+    const distance = distanceInMiles(lat, lon, place.lat, place.lon)
+    if (distance < nearest.distance) nearest = { place, distance }
   }
-  return nearest.number < 0 ? undefined : { place: places[nearest.number], distance: nearest.distance }
+  return nearest.place && { place: nearest.place, distance: nearest.distance }
 }
 
-const bandOf = (lat: number) => Math.floor(lat * BANDS_PER_DEGREE)
-
 /** Pauses after each thousand places, so that the driver's taps are answered meanwhile. */
-async function readPlaces(): Promise<Gazetteer> {
+async function readPlaces(): Promise<Place[]> {
   const { default: text } = await import('./places.generated.txt?raw')
   const lines = text.split('\n')
   const places: Place[] = []
-  const bands = new Map<number, number[]>()
   let fields: string[] = lines[0].split('|')
-  for (const [number, line] of lines.entries()) {
-    if (number % 1000 === 999) await wait(0)
+  for (const line of lines) {
+    if (places.length % 1000 === 999) await wait(0)
     // An empty field stands for the same value as in the line above.
     const given = line.split('|')
     fields = fields.map((above, column) => given[column] || above)
     places.push(placeOf(fields))
-    const band = bandOf(places[number].lat)
-    if (!bands.get(band)?.push(number)) bands.set(band, [number])
   }
-  return { places, bands }
+  return places
 }
 
 const placeOf = ([zip, city, state, lat, lon, tx, dst, country]: string[]): Place => ({

@@ -22,7 +22,7 @@ import type { PictureRow } from '../../records/rows/inspection/picture.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
 import { sendable } from '../../server/lists/localIDs.ts'
-import { type Failure, uploader } from '../../server/uploader.ts'
+import { uploader } from '../../server/uploader.ts'
 import { uploadSignature } from '../signature/signatureUpload.ts'
 import { putAway } from './recordPhotos.ts'
 
@@ -71,7 +71,7 @@ const photos = uploader<PictureRow, UploadFailure>({
   failed(failure, row) {
     if (failure.why === 'no file')
       void giveUpMissing(row.mainpic, `DELETE FROM picture WHERE ${IS_PHOTO}`, row)
-    else if (isRefusal(failure)) tellRefusal(failure)
+    else TELL[failure.why]?.(failure.detail)
   },
 })
 
@@ -103,8 +103,8 @@ const additions = uploader<Addition, UploadFailure>({
   failed(failure, { row, column, file }) {
     if (failure.why === 'no file') return void giveUpMissing(file, sentMark(column), row)
     if (column === 'annotatepic') return
-    if (!isRefusal(failure)) return vibrateThrice()
-    tellRefusal(failure)
+    const tell = TELL[failure.why] ?? vibrateThrice
+    tell(failure.detail)
     // The upload itself went well, but the carrier said no.
     if (failure.why === 'refused')
       showToast("We're sorry, we had trouble uploading your picture, Error Code: 200", 'long', 'top')
@@ -155,8 +155,8 @@ async function takeOut(marks: Statement[], dropFile: () => Promise<unknown>): Pr
 
 /** Gives up a file only if it is missing. A file that can't be read now may be readable later. */
 async function giveUpMissing(file: string, change: string, { mainpic }: PictureRow): Promise<void> {
-  const found = file ? await phone.files.stat(file as FilePath) : undefined
-  if (found && (found.ok || found.why !== 'missing')) return
+  const found = await phone.files.stat(file as FilePath)
+  if (found.ok || found.why !== 'missing') return
   deviceLog(`Removed record for missing file: ${file}`, 'always')
   await db.transact([{ sql: change, values: [mainpic] }, CLEAN_UP])
 }
@@ -167,23 +167,26 @@ export function retryPicsNow() {
   return db.write("UPDATE picture SET lastupload = ''")
 }
 
-const isRefusal = ({ why }: Failure<UploadFailure>) => why === 'refused' || why === 'too many'
-
 /** A carrier may take no more photos from a driver. He is told only once, until the carrier takes one again. */
 const state = record(() => ({
   isToldOfLimit: false,
   answered: {} as Record<string, { times: number; at: number }>,
 }))
 
-function tellRefusal({ why, detail = '' }: Failure<UploadFailure>): void {
-  if (why === 'refused') vibrateThrice()
-  if (why === 'refused' || state.isToldOfLimit) return
+function tellLimit(msg = ''): void {
+  if (state.isToldOfLimit) return
   state.isToldOfLimit = true
-  raisePrompt({ title: 'Maximum Pictures', msg: detail, buttons: ['Ok'] })
+  raisePrompt({ title: 'Maximum Pictures', msg, buttons: ['Ok'] })
 }
 
 function vibrateThrice(): void {
   for (const time of [0, 1, 2]) after(`vibration ${time}`, time * 700, () => callVibrate(300))
+}
+
+/** How the driver hears that the carrier has refused a photo. */
+const TELL: Partial<Record<UploadFailure, (detail?: string) => void>> = {
+  refused: vibrateThrice,
+  'too many': tellLimit,
 }
 
 /** Sends the photos that wait, with their drawings and notes, and then the signatures on them. */

@@ -10,7 +10,7 @@ import { insertInto, type SqlValue, type Statement } from '../../platform/storag
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
-import { carriersIDIn, carriersIDs, isLocalID, replaceIDsInTables } from '../../server/lists/localIDs.ts'
+import { carriersIDIn, carriersIDs, replaceIDsInTables } from '../../server/lists/localIDs.ts'
 
 type VehicleRecord = Partial<Record<Exclude<keyof AssetlogRow, 'rowid'>, SqlValue>>
 
@@ -36,18 +36,13 @@ export async function storeVehicleRecord(
   record: VehicleRecord & { assetid: number },
   { made = momentNow(), draftGone = [], inLog }: Together = {},
 ): Promise<'stored' | 'declined' | 'failed'> {
-  const isMadeHere = isLocalID(record.assetid) || isLocalID(Number(record.assetid2))
   const about = { peopleid: getPeopleID(), lat: made.lat, lon: made.lon }
   // The carrier may give the vehicle its id while this is being stored.
-  const statements = [
-    insertInto('assetlog', { ...about, ...record }),
-    ...(isMadeHere ? replaceIDsInTables() : []),
-    ...draftGone,
-  ]
+  const statements = [insertInto('assetlog', { ...about, ...record }), ...replaceIDsInTables(), ...draftGone]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'
-  if (isMadeHere) void replaceLocalIDs()
+  void replaceLocalIDs()
   return 'stored'
 }
 

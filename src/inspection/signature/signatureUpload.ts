@@ -94,7 +94,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     if (reply.SIGNATURE_PRESENT === undefined) return false
     const PictureID = textOf(reply.PICTUREID)
     const named =
-      PictureID && row.sigtype === OF_VEHICLE && row.pictime
+      PictureID && row.sigtype === OF_VEHICLE
         ? [
             {
               sql: 'UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?',

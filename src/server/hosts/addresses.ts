@@ -81,21 +81,3 @@ export function ownServer(named: unknown): string | undefined {
   const isOwn = hostname === carrierServers.domain || hostname.endsWith(`.${carrierServers.domain}`)
   return isOwn ? baseOf(host) : undefined
 }
-
-/** For the simulated world, where one server stands for all. */
-export function useOneServer(host: string): void {
-  Object.assign(carrierServers, {
-    domain: new URL(baseOf(host)).hostname,
-    webServer: host,
-    commercialVehicle: host,
-    agriculture: host,
-    lite: carrierServers.lite.map(() => host),
-    family: host,
-    bestServer: host,
-    engineSamples: host,
-    accessoryLog: host,
-    videoCalls: host,
-    invoicing: host,
-    mapVendor: host,
-  })
-}

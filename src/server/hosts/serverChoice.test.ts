@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { oneServerFor } from '../../../sim/carrier/oneServer.ts'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { usePhone } from '../../platform/phone.ts'
-import { getEditionAPI, getFirmwareServer, getRequestAPI, useOneServer } from './addresses.ts'
+import { getEditionAPI, getFirmwareServer, getRequestAPI } from './addresses.ts'
 import { chooseServers } from './serverChoice.ts'
 
 let phone = simulatedPhone()
@@ -67,7 +68,7 @@ test.each([
   ['localhost:5173', 'http://localhost:5173'],
   ['desk.lan:5173', 'https://desk.lan:5173'],
 ])('a carrier at %s is asked at %s, before and after it names itself the best server', async (host, base) => {
-  useOneServer(host)
+  oneServerFor(host)
   expect(new URL(getRequestAPI()).origin).toBe(base)
   await answers({ RESULT: 'SUCCESS', SERVERAPI: `http://${host}`, FILEAPISERVER: `http://${host}` })
   expect(new URL(getRequestAPI()).origin).toBe(base)

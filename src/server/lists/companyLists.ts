@@ -19,7 +19,7 @@ import {
   TRUCK,
 } from '../../records/carrier/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
-import { isUnreached, type Reply, request, sinceEver } from '../request.ts'
+import { type Reply, request, sinceEver } from '../request.ts'
 import { laterThanNow, waitingAssets, waitingLocations } from './madeOnPhone.ts'
 
 /** When each list last came in this run. */
@@ -35,10 +35,7 @@ export async function getActiveJobs({ force = false } = {}): Promise<void> {
     ({ JobID }) => JobID,
   )
   const reply = await request(GET_ACTIVE_JOBS, { AGRICULTURE: build.agriculture, LASTUPDATE })
-  if (!reply.ok) {
-    if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Active Jobs ${reply.detail ?? ''}`)
-    return
-  }
+  if (!reply.ok) return deviceLog(`[js] Failed getting Active Jobs ${reply.detail}`)
   const locations = listOf(reply.value.JOBS)
   if (locations.length > 0)
     setActivejobs(withLater([...locations.map(locationOf), ...(await waitingLocations())]))
@@ -56,10 +53,7 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
   const LASTUPDATE = isWhole ? sinceEver() : since(updated.assets)
   const withLater = laterThanNow(heldAssets, ({ ID }) => ID)
   const reply = await request(GET_ASSET_LIST, { LASTUPDATE, ASSETNAMELIST: names })
-  if (!reply.ok) {
-    if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Asset List ${reply.detail ?? ''}`)
-    return
-  }
+  if (!reply.ok) return deviceLog(`[js] Failed getting Asset List ${reply.detail}`)
   await takeAssetsAndDrivers(reply.value, withLater)
   const { assetList } = referenceLists
   if (assetList[0]?.ID !== 0) referenceLists.assetList = [NEW_ASSET, ...assetList]
