@@ -18,6 +18,18 @@ export const withoutEntries = (list: string, others: string) =>
 export const partition = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, row) => list.slice(row * size, (row + 1) * size))
 
+/** Where the first entry at or after that time stands in a list that is sorted by time; its length when there is none. */
+export function placeFrom<T>(list: readonly T[], time: number, timeOf: (entry: T) => number): number {
+  let from = 0
+  let to = list.length
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (timeOf(list[middle]) < time) from = middle + 1
+    else to = middle
+  }
+  return from
+}
+
 /** The entries of both lists, each once. */
 export const allOf = <T>(first: readonly T[], second: readonly T[] = []): T[] => [
   ...new Set([...first, ...second]),

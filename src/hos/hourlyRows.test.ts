@@ -55,13 +55,10 @@ test.each([
   expect({ lat, lon, odometer, engineHours: getAuthority(authority).engineHours }).toEqual(is)
 })
 
-test('the place where the driving began is not told of another position', () => {
+test('the name of the place where the driving began is not told of another one', () => {
   const authority = setAuthority('', { direction: 'Joplin, MO -- 1 Miles S' })
   const rows = withHourlyRows([{ ...drive(at(10), at(13)), authority }], [], [record(at(11), 40.1)])
-  expect(added(rows).map((row) => getAuthority(row.authority).direction)).toEqual([
-    '',
-    'Joplin, MO -- 1 Miles S',
-  ])
+  expect(added(rows).map((row) => getAuthority(row.authority).direction)).toEqual(['', ''])
 })
 
 test('while the engine records can not be read, a row waits', () => {

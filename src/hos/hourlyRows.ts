@@ -38,8 +38,6 @@ function hoursWithin({ starttime, endtime }: DayRow): number[] {
 type Reading = { lat: string | null; lon: string | null; odometer?: number; engineHours?: number }
 
 function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) {
-  // The location text holds only where the duty began. Elsewhere it stays empty, and is filled in when the position has a name.
-  const direction = lat === duty.lat && lon === duty.lon ? undefined : ''
   return newRow({
     status: INTERMEDIATE_LOG,
     starttime: hour,
@@ -48,7 +46,7 @@ function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineH
     lat,
     lon,
     assetid: duty.assetid,
-    authority: setAuthority(duty.authority, { engineHours, direction }),
+    authority: setAuthority(duty.authority, { engineHours, direction: '' }),
   })
 }
 

@@ -1,18 +1,9 @@
+import { placeFrom } from '../core/lists.ts'
 import type { DayRow } from '../elog/rows/dayRows.ts'
 import { type Duty, SLEEPER } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 
-/** Where the first point at or after that time stands in the track; its length when there is none. */
-function indexAt(points: Pick<GpsPoint, 'ts'>[], time: number): number {
-  let from = 0
-  let to = points.length
-  while (from < to) {
-    const middle = (from + to) >> 1
-    if (points[middle].ts < time) from = middle + 1
-    else to = middle
-  }
-  return from
-}
+const indexAt = (points: Pick<GpsPoint, 'ts'>[], time: number) => placeFrom(points, time, ({ ts }) => ts)
 
 /** The first position at or after `time`; undefined outside of the track. */
 export function pointAt(points: GpsPoint[], time: number): GpsPoint | undefined {
@@ -23,8 +14,9 @@ export function pointAt(points: GpsPoint[], time: number): GpsPoint | undefined 
 /** The position that is nearest in time; of two equally near ones the earlier. */
 export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undefined {
   const next = indexAt(points, time)
-  const [before, after] = [points[next - 1], points[next]]
-  return before && after ? (after.ts - time < time - before.ts ? after : before) : (before ?? after)
+  const distanceTo = ({ ts }: GpsPoint) => Math.abs(ts - time)
+  const around = points.slice(Math.max(0, next - 1), next + 1)
+  return around.sort((a, b) => distanceTo(a) - distanceTo(b))[0]
 }
 
 /** `from` and `to` belong to it. */

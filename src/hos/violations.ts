@@ -1,5 +1,4 @@
 import { isConfigTrue } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -98,9 +97,7 @@ export async function judgeTodayIfOld(): Promise<void> {
 async function judgeDay(day: number): Promise<void> {
   waiting.delete(day)
   if (isTimeUnknown()) return showHours()
-  const driver = getPeopleID()
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
-  if (driver !== getPeopleID()) return
   const today = todayMidnight()
   if (day === today) judged.todayAt = Date.now()
   if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(Date.now(), currentRules(today))
@@ -117,7 +114,6 @@ async function judgeDay(day: number): Promise<void> {
     return evaluation && track ? planTo(own, evaluation.rows) : NO_CHANGE
   }
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, DAYS_BEHIND), once: true })
-  if (driver !== getPeopleID()) return
   if (day === todayMidnight()) {
     cancel('judgement')
     breakDue.isOwed = evaluation?.owesBreak ?? false

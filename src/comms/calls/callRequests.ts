@@ -33,14 +33,23 @@ export async function checkServerForCall(): Promise<void> {
   // On a bad line, the answer to request 4 may come after the answer to request 5.
   if (!reply || mine < polls.oldest) return
   polls.oldest = mine
-  const { CallActive, CallTime, Channel, CallMessage } = reply
-  if (isGiven(CallActive)) videoCall.callActive = wholeOf(CallActive) === 1
-  if (isGiven(CallTime)) videoCall.incomingCallTime = numberOf(CallTime)
-  if (isGiven(Channel)) videoCall.incomingCallChannel = textOf(Channel)
-  if (isGiven(CallMessage)) videoCall.incomingCallMessage = textOf(CallMessage)
+  for (const [name, take] of Object.entries(CALL_FIELDS)) if (reply[name] != null) take(reply[name])
 }
 
-const isGiven = (field: unknown) => field !== undefined && field !== null
+const CALL_FIELDS: Record<string, (sent: unknown) => void> = {
+  CallActive(sent) {
+    videoCall.callActive = wholeOf(sent) === 1
+  },
+  CallTime(sent) {
+    videoCall.incomingCallTime = numberOf(sent)
+  },
+  Channel(sent) {
+    videoCall.incomingCallChannel = textOf(sent)
+  },
+  CallMessage(sent) {
+    videoCall.incomingCallMessage = textOf(sent)
+  },
+}
 
 export function sendCallStatus(CHANNEL: string, CALL_STATUS: number): void {
   // Answers on their way were written before this status, and would make the phone ring again.

@@ -74,11 +74,14 @@ export async function beginConferenceCall(options: CallOptions): Promise<Beginni
   // The conference server needs a moment to notice that the driver has left his last call.
   if (wasInRoom) await wait(3 * SECOND)
 
-  const token = chat === mine ? await getConferenceToken() : undefined
+  const token = await getConferenceToken()
   if (chat !== mine) return 'begun'
-  if (token) void enter(mine, conference, token)
-  else leave(mine, 'Failed to Connect')
-  return token ? 'begun' : 'refused'
+  if (token) {
+    void enter(mine, conference, token)
+    return 'begun'
+  }
+  leave(mine, 'Failed to Connect')
+  return 'refused'
 }
 
 async function enter(mine: Chat, conference: Conference, token: string): Promise<void> {
@@ -123,14 +126,15 @@ export async function switchCamera(): Promise<void> {
   const mine = chat
   if (!mine?.room || !ostra.picture) return
   const before = ostra.facingMode
-  Object.assign(ostra, { facingMode: OTHER_SIDE[before], picture: undefined, remoteMuteMe: false })
-  let picture = await mine.room.switchCamera(ostra.facingMode)
-  if (!picture && mine.room) {
-    ostra.facingMode = before
-    picture = await mine.room.switchCamera(before)
+  const sound = mine.tracks.filter(({ kind }) => kind === 'audio')
+  Object.assign(ostra, { picture: undefined, remoteMuteMe: false })
+  for (const facing of [OTHER_SIDE[before], before]) {
+    const picture = await mine.room?.switchCamera(facing)
+    if (!mine.room) return picture?.release()
+    ostra.facingMode = facing
+    if (picture) return showMyself(mine, [...sound, picture])
   }
-  if (!mine.room) return picture?.release()
-  showMyself(mine, [...mine.tracks.filter(({ kind }) => kind === 'audio'), ...(picture ? [picture] : [])])
+  showMyself(mine, sound)
 }
 
 /** Ends the connection, and switches off camera and microphone. The call stays on the screen. */

@@ -4,7 +4,8 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { fromJson } from '../../core/values.ts'
+import { fromJson, isEmptyObj } from '../../core/values.ts'
+import { isOnEarth } from '../../engine/fields.ts'
 import { nearestPoint } from '../../hos/track.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { nameLocation } from '../../places/locationText.ts'
@@ -26,11 +27,11 @@ const NEAR = 5 * MINUTE
  */
 export async function keepOfficeChange(text: string): Promise<void> {
   const driver = getPeopleID()
-  const [first, ...others] = text.split('\n').map(fromJson)
-  const [logdate, sessionid] = [wholeOf(objectOf(first).logdate), wholeOf(objectOf(first).sessionid)]
-  if (!isRow(first) || logdate <= 0) return
+  const told = text.split('\n').map((line) => objectOf(fromJson(line)))
+  const [logdate, sessionid] = [wholeOf(told[0].logdate), wholeOf(told[0].sessionid)]
+  if (logdate <= 0) return
 
-  const near = await Promise.all([first, ...others.filter(isRow)].map(withOwnPlace))
+  const near = await Promise.all(told.filter((row) => !isEmptyObj(row)).map(withOwnPlace))
   const rows = await Promise.all(near.map(withNextPlace).map(withTown))
   const lines = rows.map((row) => `${JSON.stringify(row)}\n`)
   await store(driver, `${formatDate(logdate, 'YYYYMMDD')}-${sessionid}-${logdate}.txt`, lines.join(''))
@@ -42,9 +43,6 @@ async function store(driver: number, name: string, text: string): Promise<void> 
   if (await keepOfficesVersion(name, text)) return checkForOfficeRequests()
   after(`change ${name}`, MINUTE, () => void store(driver, name, text))
 }
-
-const isRow = (value: unknown): value is Reply =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const hasPlace = ({ lat, lon }: Reply) => wholeOf(lat) !== 0 && wholeOf(lon) !== 0
 
@@ -58,25 +56,23 @@ async function withOwnPlace(row: Reply): Promise<Reply> {
 }
 
 async function engineRecordPlace(start: number): Promise<Place | undefined> {
-  const found = await db.tryRead<Pick<PeriodicRow, 'iosixstr'>>(
+  const records = await db.read<Pick<PeriodicRow, 'iosixstr'>>(
     'SELECT iosixstr FROM periodic WHERE transtime > ? AND transtime < ? ORDER BY transtime',
     [start - NEAR, Math.min(start + NEAR, Date.now())],
   )
-  const records = found.ok ? found.value : []
   if (records.length === 0) return undefined
   // The middle record is the nearest: the device writes one about every minute.
   const { lat, lon } = engineReading(records[Math.floor(records.length / 2)])
-  const isPlace = Math.abs(lat) > 0 && Math.abs(lat) <= 90 && Math.abs(lon) > 0 && Math.abs(lon) <= 180
-  return isPlace ? { lat, lon } : undefined
+  return lat * lon !== 0 && isOnEarth(lat, lon) ? { lat, lon } : undefined
 }
 
 function withNextPlace(row: Reply, place: number, rows: Reply[]): Reply {
   if (hasPlace(row)) return row
-  const next = rows.slice(place + 1).find(({ lat, lon }) => numberOf(lat) !== 0 && numberOf(lon) !== 0)
+  const next = rows.slice(place + 1).find(hasPlace)
   return next ? { ...row, lat: next.lat, lon: next.lon } : row
 }
 
 async function withTown(row: Reply): Promise<Reply> {
-  const [lat, lon] = [numberOf(row.lat), numberOf(row.lon)]
-  return lat === 0 && lon === 0 ? row : { ...row, citydist: (await nameLocation(lat, lon)).direction }
+  if (!hasPlace(row)) return row
+  return { ...row, citydist: (await nameLocation(numberOf(row.lat), numberOf(row.lon))).direction }
 }

@@ -14,9 +14,11 @@ const STEP = 5
 export async function loadMessages(count = STEP): Promise<boolean> {
   const reply = await request(GET_MESSAGES, { LOADMESSAGECNT: count })
   if (reply.ok) takeList(reply.value)
-  // `messagesWaiting` stays: unread messages are still unread without a network.
-  else if (noteUnreached('GET_MESSAGES', reply.why))
+  else {
+    noteFailure('GET_MESSAGES', reply.why)
+    // `messagesWaiting` stays: unread messages are still unread without a network.
     Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: 0 })
+  }
   return reply.ok
 }
 
@@ -45,27 +47,20 @@ export async function readMessage(id: number): Promise<void> {
   if (message) message.MessageRead = true
   const reply = await request(UPDATE_MESSAGES, { READMESSAGEID: id })
   if (reply.ok) countOff()
-  else noteUnreached('UPDATE_MESSAGES', reply.why)
+  else noteFailure('UPDATE_MESSAGES', reply.why)
 }
 
 export async function removeMessage(id: number): Promise<boolean> {
   const reply = await request(UPDATE_MESSAGES, { DELMESSAGEID: id })
   if (!reply.ok) {
-    noteUnreached('UPDATE_MESSAGES', reply.why)
+    noteFailure('UPDATE_MESSAGES', reply.why)
     return false
   }
   if (messageWith(id)?.MessageRead === false) countOff()
-  takeOut(id)
-  return true
-}
-
-/** If a new list has come since the request, it lacks the deleted message already, and its counts are right. */
-function takeOut(id: number): void {
-  const left = officeMessages.g_ProMessages.filter(({ MessageID }) => MessageID !== id)
-  if (left.length === officeMessages.g_ProMessages.length) return
-  officeMessages.g_ProMessages = left
-  officeMessages.messagesLoaded = left.length
+  officeMessages.g_ProMessages = officeMessages.g_ProMessages.filter(({ MessageID }) => MessageID !== id)
+  officeMessages.messagesLoaded = officeMessages.g_ProMessages.length
   officeMessages.messagesTotal--
+  return true
 }
 
 /**
@@ -77,10 +72,8 @@ export async function sendReply(typed: string, FROMID: number): Promise<'sent' |
   if (isEmpty(MSG) || !checkConnection()) return 'not sent'
   const reply = await request(REPLY_MESSAGE, { MSG, FROM_NAME: lte.driverName, FROMID })
   if (reply.ok) return 'sent'
-  return noteUnreached('REPLY_MESSAGE', reply.why) ? 'unconfirmed' : 'not sent'
+  noteFailure('REPLY_MESSAGE', reply.why)
+  return isUnreached(reply.why) ? 'unconfirmed' : 'not sent'
 }
 
-function noteUnreached(command: string, why: RequestFailure): boolean {
-  if (isUnreached(why)) deviceLog(`[js] Failed ${command}, ${why}`)
-  return isUnreached(why)
-}
+const noteFailure = (command: string, why: RequestFailure) => deviceLog(`[js] Failed ${command}, ${why}`)

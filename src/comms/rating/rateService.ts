@@ -6,10 +6,10 @@ const ANSWERS = ['Great', 'Poor']
 
 /** Asks the driver to rate the support. His answer goes to the carrier with the next request for the job list. */
 export async function rateService(): Promise<void> {
-  const { ratingMessage, ratingScheduleID } = officeMessages
+  const { ratingMessage } = officeMessages
   const { button } = await modalShowMessage({ title: 'Rating', msg: ratingMessage, buttons: ANSWERS })
-  // A question that was closed without an answer can be asked again. If a newer one has come meanwhile, this answer isn't for it.
-  if (button === 0 || officeMessages.ratingScheduleID !== ratingScheduleID) return
+  // A question that was closed without an answer can be asked again.
+  if (button === 0) return
   Object.assign(officeMessages, { ratingMessage: '', ratingResponse: ANSWERS[button - 1] })
   await storeJobState()
 }

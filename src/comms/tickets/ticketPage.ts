@@ -40,10 +40,10 @@ export function openTicketPage() {
     page.ticketDetails = cleanDetails(page.ticketDetails)
     page.fault = faultOf(page.ticketDetails, page.driverContact)
     if (page.fault) return
-    const isStored = await store(notesOf(page.ticketDetails, page.driverContact))
-    if (isStored) await cancelTicket()
-    else page.fault = 'not stored'
-    if (isStored) await sendOrTell()
+    if (await store(notesOf(page.ticketDetails, page.driverContact))) {
+      await cancelTicket()
+      await sendOrTell()
+    } else page.fault = 'not stored'
   })
 
   return { page, exitTicket, cancelTicket, leave }

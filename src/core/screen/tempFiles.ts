@@ -36,7 +36,5 @@ export async function removeSignatureFile(path: string): Promise<void> {
 
   deviceLog(`Removing ${name}`)
   const removed = await phone.files.remove(`${TEMP_FILES}/${name}`)
-  if (removed.ok || removed.why === 'missing') return
-  if (removed.why === 'no root') deviceLog(`We had a problem removing your file, ${removed.why}`)
-  else deviceLog(`File Remove failed ${name}`)
+  if (!removed.ok && removed.why !== 'missing') deviceLog(`File Remove failed ${name}, ${removed.why}`)
 }

@@ -80,12 +80,12 @@ function isAgricultureExempt({ status, authority, lat, lon }: NewElogRow, reason
   return isAllowed && status !== CANADIAN_VIOLATION && isAgExemptTime({ reason, manualExemption, lat, lon })
 }
 
+const AS_SHORT_HAUL: Record<number, number | undefined> = { [DRIVING]: ON_DUTY, [SLEEPER]: OFF_DUTY }
+
 function withShortHaul(status: number, reason: string): number {
   const isNoted = reason.includes('Short-Haul Exemption')
   const isExempt = isNoted && isShortHaulFreight() && isConfigTrue('SHORT_HAUL_100_EXCEPTION')
-  if (isExempt && status === DRIVING) return ON_DUTY
-  if (isExempt && status === SLEEPER) return OFF_DUTY
-  return status
+  return isExempt ? (AS_SHORT_HAUL[status] ?? status) : status
 }
 
 /** The entries of these log days with one of the `statuses`. An intermediate log counts only behind the drive that it belongs to. */

@@ -1,5 +1,6 @@
 import { db } from '../../config/db.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { placeFrom } from '../../core/lists.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
@@ -43,13 +44,7 @@ export async function loadEngineHistory(
 
 function lastBefore(history: EngineHistory, truck: number, time: number): EngineRecord | undefined {
   const records = history.get(truck) ?? []
-  let [from, to] = [0, records.length]
-  while (from < to) {
-    const middle = (from + to) >> 1
-    if (records[middle].transtime < time) from = middle + 1
-    else to = middle
-  }
-  return records[from - 1]
+  return records[placeFrom(records, time, ({ transtime }) => transtime) - 1]
 }
 
 function readingOf(record: Pick<EngineRecord, 'iosixstr'> = { iosixstr: '' }): Reading {

@@ -96,8 +96,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
     logGuid(inRange.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
   ])
-  // Another driver has signed in meanwhile: half of the file would be about him.
-  if (!history || !log.ok || personId !== getPeopleID()) return undefined
+  if (!history || !log.ok) return undefined
   const summaries = inRange.map((day) => ({
     ...day,
     RouteTractorID: truckAt(lastMomentOf(day.RouteDay), day.RouteTractorID),
@@ -215,7 +214,7 @@ async function positionBefore(driver: number, day: number): Promise<Position> {
 function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   const { CoDriverName = '', CoDriverID = 0 } = today ?? {}
   if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
-  const id = CoDriverID || (CoDriverName ? getDriverIDFromName(CoDriverName) : 0)
+  const id = CoDriverID || getDriverIDFromName(CoDriverName)
   return {
     name: getDriverNameFromID(id) || cleanReason(CoDriverName),
     email: plainText(getDriverEmailFromID(id)),

@@ -19,10 +19,8 @@ export function cycleHours(log: LogDay, { limits, exempt, cycle }: Pass): Partia
   const cycleHoursRemainingPastDays = pastDays(log, limits, exempt, cycle)
   const used = cycleHoursRemainingPastDays.reduce((sum, { totalOnDuty }) => sum + totalOnDuty, 0)
   const counted = isLifted(log, limits) ? 0 : (cycle.totals.at(-1) ?? 0)
-  // Canada's cycle 1 has 70 hours, and 80 north of latitude 60. At exactly 60 neither number holds.
-  const isOnBorder = latitude === 60 && northHours > limits.cycle.hours
   return {
-    ...(isOnBorder ? {} : { cycleHoursRemaining: Math.max(0, hours * HOUR - counted) }),
+    cycleHoursRemaining: Math.max(0, hours * HOUR - counted),
     cycleHoursRemainingPastDays,
     cycleTotalUsed: used,
     cycleLeftToday: Math.max(0, hours - used),

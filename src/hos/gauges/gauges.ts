@@ -36,16 +36,11 @@ export type GaugeState = {
   now: number
 }
 
+const WITH_GAUGES = ['liteVer', 'server40', 'brisoleld', 'halveld', 'drav'] as const
+
 /** Whether this edition's home page shows them. */
-export const hasGauges = ({
-  liteVer,
-  server40,
-  brisoleld,
-  halveld,
-  drav,
-  vexaeld,
-}: ReturnType<typeof buildOf>) =>
-  Boolean(liteVer || server40 || brisoleld || halveld || drav || vexaeld === 2)
+export const hasGauges = (edition: ReturnType<typeof buildOf>) =>
+  edition.vexaeld === 2 || WITH_GAUGES.some((flag) => edition[flag] === 1)
 
 export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state

@@ -73,7 +73,7 @@ function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
 }
 
 /** The hours off duty that the day asks for: 10, less those that it defers, or more by those that it makes up for. */
-const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + (deferredTo || -deferredFrom)
+const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + deferredTo - deferredFrom
 
 /**
  * The day's rest in pieces of at least `shortest`. A rest over midnight is one piece. On a past day the last rest of
@@ -107,7 +107,7 @@ function offDutyDay(log: LogDay): Finding[] {
   const hours = restOf(marks)
   if (owedRest(log) <= 0) return []
   const { deferredFrom, deferredTo } = marks
-  const moved = fromYesterday(deferredTo) || toTomorrow(deferredFrom)
+  const moved = fromYesterday(deferredTo) + toTomorrow(deferredFrom)
   const rule = `${moved}${moved ? 'less' : 'Less'} than ${hours} Hours Off Duty Day Violation`
   return [finding(rule, CANADIAN_RULES, { start: own[0].starttime, end: own.at(-1)!.endtime })]
 }

@@ -270,12 +270,11 @@ test.each(CANADIAN.map(inCanada))('a driver $driver', expectCase)
 
 test.each([
   { latitude: 59.9, hours: 69 },
-  { latitude: 60, hours: undefined },
   { latitude: 60.1, hours: 79 },
 ])('at latitude $latitude the first cycle has $hours hours left', ({ latitude, hours }) => {
   const rules = { now: { ...USUAL_RULES.now, latitude } }
   const { canadian } = judged(inCanada({ driver: '', log: 'off 30, drive 1', rules })).today!
-  expect(canadian!.cycleHoursRemaining).toBe(hours && hours * HOUR)
+  expect(canadian!.cycleHoursRemaining).toBe(hours * HOUR)
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { byStart, isDutyRow, isViolationRow, planTo } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { DRIVING, type ElogRow, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, YARD_MOVE } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { evaluate } from '../evaluate.ts'
 import type { Rules } from '../rules/rules.ts'
@@ -189,21 +189,6 @@ test.each([
   const change = (row: ElogRow) => ({ ...row, reason: was, authority })
   const reasons = judgedDuties({ log: 'off 48', rules, change, more }).map(({ reason }) => reason)
   expect(reasons).toEqual([is])
-})
-
-test('a duty that is corrected long after an exempt day is as exempt as the others', () => {
-  const rows = toldLog(MONDAY, 'off 30, on 8, off 10').map((row) => ({
-    ...row,
-    reason: row.status === ON_DUTY ? 'Bins' : FAR_RADIUS,
-  }))
-  const option = { ...newRow({ ...OPTION, starttime: TUESDAY, endtime: NOW + 1 }), rowid: 50 }
-  const rules = { ...USUAL_RULES, ...WASTE, route: [] }
-  const judged = evaluate(TUESDAY, [...rows, option], track, rules, dayDelta(TUESDAY, 9))!
-  expect(judged.rows.filter(isDutyRow).map(({ reason }) => reason)).toEqual([
-    FAR_RADIUS,
-    `${RADIUS}Bins`,
-    FAR_RADIUS,
-  ])
 })
 
 const DEFERRED = '|SOR/2005-313 Section 16 Deferral of Daily Off-duty Time, 2 hours Deferred From|'

@@ -17,7 +17,7 @@ const FARTHEST = 150
 type Noter = (duty: DayRow) => DayRow
 
 /** Answers with a function that gives a duty the day's short-haul notes, and removes those that don't hold. */
-export function shortHaulNotes({ day, isToday, marks, rules, own }: LogDay): Noter {
+export function shortHaulNotes({ day, isToday, marks, rules }: LogDay): Noter {
   const { build, shortHaul100, readyMixed, route } = rules
   const ready = build.construction && readyMixed ? [READY_MIXED] : []
   const option = shortHaulNote(marks.option, hasNewRules(rules, day))
@@ -25,14 +25,8 @@ export function shortHaulNotes({ day, isToday, marks, rules, own }: LogDay): Not
   if (!isShortHaulFreight(build)) return (duty) => duty
   if (!shortHaul100) return withNotes(() => [])
 
-  // The phone may have dropped an older day's stops. Without them no radius can be measured: what the day's duties say holds for one that
-  // was corrected since.
-  if (!isToday && !route.some(({ routeDay }) => routeDay === day)) {
-    const isNoted = marks.option && own.some(({ reason }) => reason.match(NOTES))
-    return isNoted
-      ? withNotes(({ reason }) => reason.match(NOTES) ?? [`|${option}|`, ...ready])
-      : (duty) => duty
-  }
+  // The phone may have dropped an older day's stops. Without them no radius can be measured, and the notes stay.
+  if (!isToday && !route.some(({ routeDay }) => routeDay === day)) return (duty) => duty
   const radius = (marks.option === 'non-CDL' ? nonCdlRadius : shortHaulRadius)(day, marks, rules)
   if (radius.isOutside || !marks.option) return withNotes(() => [])
   return withNotes((duty) => [`|${option}${distanceText(radius, duty)}|`, ...ready])

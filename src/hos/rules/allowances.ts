@@ -83,7 +83,6 @@ function usSleeper(day: number, rules: Rules): number {
 }
 
 function usWindow(marks: DayMarks, { shortHaul16, shortHaul100, build }: Rules): number {
-  if (marks.leftRadius) return 14
-  if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14
-  return shortHaul16 && marks.hasSixteenHours ? 16 : 14
+  const claimsDay = build.server40 ? marks.hasSixteenHours : !shortHaul100
+  return shortHaul16 && claimsDay && !marks.leftRadius ? 16 : 14
 }

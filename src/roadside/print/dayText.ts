@@ -13,7 +13,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
 import { type DayRecord, placeOf, type RecordInspection } from '../view/dayRecord.ts'
-import { malfunctionsOf, moveOf, unidentifiedDrives } from '../view/facts.ts'
+import { kindOf, malfunctionsOf, moveOf, unidentifiedDrives } from '../view/facts.ts'
 import { odometersOf, truckNames } from '../view/odometerTexts.ts'
 
 /** Commands of the printer that choose a font. The wide one has 32 characters in a line. */
@@ -22,17 +22,16 @@ const NARROW = '\x1bM1'
 const LINE = '-'.repeat(32)
 const DOUBLE_LINE = '='.repeat(32)
 
-type Kind = 'ELD' | 'AOBRD' | 'HOS'
 type PastDays = ReturnType<typeof cycleRecap>['cycleHoursRemainingPastDays']
 
 /** The text that is printed for these days. `isAOBRD`: the day on the officer's screen is an AOBRD day. */
 export function printedLog(days: DayRecord[], isAOBRD: boolean, pastDays: PastDays): string {
-  const kind = !isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
+  const kind = kindOf(isAOBRD)
   const start = `${WIDE}${'START LOG '.padEnd(32, '-')}\n\n${isAOBRD ? 'AOBRD' : 'ELD'}\n`
   return start + days.map((day) => dayText(day, kind, pastDays)).join('')
 }
 
-function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
+function dayText(day: DayRecord, kind: string, pastDays: PastDays): string {
   const { Inspections, eventsToday, LogID } = day
   const { fuelItems } = day.log
   return [
@@ -63,7 +62,7 @@ const section = (title: string, entries: unknown[], content: string[], font = ''
 
 const orNone = (text: string) => text || 'None'
 
-function header(day: DayRecord, kind: Kind): string[] {
+function header(day: DayRecord, kind: string): string[] {
   return [
     `Record Date: ${formatDate(day.day, 'MM/DD/YYYY')}`,
     `DOT #: ${carrier.DOTNum}`,

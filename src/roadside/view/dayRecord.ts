@@ -15,6 +15,7 @@ import { trucksOn } from '../../manifest/fields/trucksOn.ts'
 import type { InspectionItem } from '../../records/log/eLogData.ts'
 import { allTrailers, type DaySummary, eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
+import { noPapers, papersAs } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 /** Everything that an officer is shown of one log day, on the screen and on paper. */
@@ -50,7 +51,16 @@ export type RecordInspection = InspectionItem & {
 const NOT_CERTIFIED = 'Not Certified'
 const OF_TRAILER = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP]
 
-/** Reads the record of a log day. If the carrier's summary of it is missing, the fields of truck and papers are empty. */
+/** For a day of which the carrier has told nothing: the fields of truck and papers are empty. */
+const UNTOLD = {
+  ...papersAs('summary', noPapers()),
+  LogID: 0,
+  FMCSAAuth: '',
+  DriverEnteredVIN: '',
+  RouteTrailerLicense: '',
+} as DaySummary
+
+/** Reads the record of a log day. */
 export async function recapOf(day: number): Promise<DayRecord> {
   const [{ truckAt, nameOf }, view, rows, eventsToday] = await Promise.all([
     trucksOn([day]),
@@ -58,7 +68,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     readDay(day, { lastDay: dayDelta(day, 1) }),
     getEventsForDate(day),
   ])
-  const summary = summaryOf(day)
+  const summary = summaryOf(day) ?? UNTOLD
   const end = endOf(day, rows)
   const inTruck = <Row extends { startTime: number; assetid: number | null }>(row: Row): Row => ({
     ...row,
@@ -79,8 +89,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
       .toSorted((one, other) => one.startTime - other.startTime),
     violations: ShowViolationRoadside() ? view.violations : [],
   }
-  const entered = entersOdometers(day) && summary && drivenDay(day, view.items, end, enteredFor(summary))
-  const trucks = entered || read
+  const trucks = entersOdometers(day) ? drivenDay(day, view.items, end, enteredFor(summary)) : read
   return {
     day,
     isAOBRD: isDateAOBRD(day),
@@ -106,22 +115,22 @@ const named = (text: string | null | undefined) => (!text || text === 'null' ? '
 const plate = (text: string) => named(cleanReason(text))
 
 /** Unknown values are empty texts. */
-function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: NameOf) {
-  const truck = summary?.RouteTractorID ?? 0
+function headerOf(summary: DaySummary, log: DayView, nameOf: NameOf) {
+  const truck = summary.RouteTractorID
   const routeTrailerLicense = trailerPlateOf(summary)
   return {
-    LogID: summary?.LogID ? String(summary.LogID) : NOT_CERTIFIED,
-    FMCSAAuth: summary?.FMCSAAuth ?? '',
+    LogID: summary.LogID ? String(summary.LogID) : NOT_CERTIFIED,
+    FMCSAAuth: summary.FMCSAAuth,
     CompanyName: getCompanyName(),
     DriverID: `C${getCompanyID()}D${getPeopleID()}`,
-    CoDriverName: named(summary?.CoDriverName),
-    CoDriverID: summary?.CoDriverID ? String(summary.CoDriverID) : 'None',
+    CoDriverName: named(summary.CoDriverName),
+    CoDriverID: summary.CoDriverID ? String(summary.CoDriverID) : 'None',
     /** The shipping documents. */
-    RouteTrackingID: named(summary?.RouteTrackingID),
+    RouteTrackingID: named(summary.RouteTrackingID),
     routeTractorName: trucksOf(truck, log, nameOf),
-    vin: getAssetVinFromID(truck) || (summary?.DriverEnteredVIN ?? ''),
+    vin: getAssetVinFromID(truck) || summary.DriverEnteredVIN,
     RouteTractorIDToday: truck,
-    routeTruckLicense: summary ? truckPlateOf(summary) : '',
+    routeTruckLicense: truckPlateOf(summary),
     routeTrailerLicense,
     /** All trailers, with the plate: "Trailer 4807/Plate: T41 07W". */
     routeTrailerName: trailersOf(summary, log, routeTrailerLicense),
@@ -131,13 +140,14 @@ function headerOf(summary: DaySummary | undefined, log: DayView, nameOf: NameOf)
 /** The plate of the day's truck. If the summary lacks it: the route's plate belongs to today's truck only, so others are looked up in the carrier's list. */
 function truckPlateOf({ RouteTractorLicense, RouteTractorID }: DaySummary): string {
   if (RouteTractorLicense) return plate(RouteTractorLicense)
-  const isTodaysTruck = !RouteTractorID || RouteTractorID === routeData.routeTractorID
-  return isTodaysTruck ? plate(routeData.truckLicense) : getAssetLPFromID(RouteTractorID)
+  return RouteTractorID === routeData.routeTractorID
+    ? plate(routeData.truckLicense)
+    : getAssetLPFromID(RouteTractorID)
 }
 
-function trailerPlateOf(summary: DaySummary | undefined): string {
-  if (summary?.RouteTrailerLicense) return plate(summary.RouteTrailerLicense)
-  return summary && summary === eldSummaryObj.days[0] ? plate(routeData.trailerLicense) : ''
+function trailerPlateOf(summary: DaySummary): string {
+  if (summary.RouteTrailerLicense) return plate(summary.RouteTrailerLicense)
+  return summary === eldSummaryObj.days[0] ? plate(routeData.trailerLicense) : ''
 }
 
 /** All trucks of the day. The first is the one to which plate and VIN belong. */
@@ -145,18 +155,16 @@ const trucksOf = (truck: number, { items }: DayView, nameOf: NameOf): string =>
   [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])].map(nameOf).filter(named).join(', ')
 
 /** All trailers of the day. `license` is the plate of the route's trailer. */
-function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView, license: string): string {
-  if (!summary) return ''
-  const pulled = build.liteVer ? [] : allTrailers(summary).map(getAssetNameFromID).filter(named)
+function trailersOf(summary: DaySummary, { elogInspItems }: DayView, license: string): string {
+  const pulled = build.liteVer ? [] : allTrailers(summary).map(getAssetNameFromID)
   const inspected = elogInspItems.flatMap(({ trailername, status, inspectionassetid, assetID2 }) => {
     const trailer = OF_TRAILER.includes(status) ? inspectionassetid : assetID2
     // The lite edition lists all trailers as one, "Trailer". That is nobody's name for it.
-    return [trailername, trailer ? getAssetNameFromID(trailer).replace(/^Trailer$/, '') : '']
+    return [trailername, getAssetNameFromID(trailer ?? 0).replace(/^Trailer$/, '')]
   })
-  const typed = named(summary.LteTrailerNumber)
-  const [present = '', ...before] = [...new Set(pulled), ...(typed ? [typed] : [])]
+  const [present = '', ...before] = [...new Set(pulled), summary.LteTrailerNumber].filter(named)
   const own = present + (license ? `/Plate: ${license}` : '')
-  const others = new Set(inspected.filter((name) => name && ![present, ...before].includes(name)))
+  const others = new Set(inspected.filter((name) => ![present, ...before].includes(name)))
   return [own, ...before, ...others].filter(Boolean).join(',')
 }
 
@@ -173,10 +181,9 @@ const commentOf = (made: InspectionItem) => defectLines(made).join('\n') || Stri
 
 function defectLines({ defects, comment }: InspectionItem): string[] {
   if (!defects) return []
-  // The last line tells the vehicle's condition.
-  const lines = comment.split(/\r?\n/).slice(0, -1)
-  const end = lines.findIndex((line) => line.includes('Vehicle Condition Post Inspection'))
-  const report = end < 0 ? lines : lines.slice(0, end)
-  const start = report.findIndex((line) => line.includes('Check List Items that Need Repair'))
-  return start < 0 ? [] : report.slice(start + 1).filter(Boolean)
+  const [report] = comment.split(/^.*Vehicle Condition Post Inspection/m)
+  // What is left of the last line tells the vehicle's condition.
+  const lines = report.split(/\r?\n/).slice(0, -1)
+  const start = lines.findIndex((line) => line.includes('Check List Items that Need Repair'))
+  return start < 0 ? [] : lines.slice(start + 1).filter(Boolean)
 }

@@ -35,9 +35,15 @@ export const mainFacts = (record: DayRecord): Fact[] => [
   ['Exempt', record.exemption],
 ]
 
+/** What an officer calls the recorder. The older rule's recorders have another name in plain hours-of-service editions. */
+export function kindOf(isAOBRD: boolean): 'ELD' | 'AOBRD' | 'HOS' {
+  if (!isAOBRD) return 'ELD'
+  return build.drav ? 'HOS' : 'AOBRD'
+}
+
 /** The other fields that the rules demand on a record. */
 export function otherFacts(record: DayRecord): Fact[] {
-  const kind = !record.isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
+  const kind = kindOf(record.isAOBRD)
   const hours = record.day === todayMidnight() && isEngineHeard() && currentEngineHours()
   return [
     ['Record Date', formatDate(record.day, 'MM/DD/YYYY')],

@@ -152,19 +152,36 @@ function remove(gone: Prompt): void {
   showNext()
 }
 
-const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt => ({
-  modalTitle: translate(options.title),
-  modalMsg: translate(options.msg ?? ''),
-  modalMsg2: translate(options.msg2 ?? ''),
+const promptOf = (
+  {
+    title,
+    msg = '',
+    msg2 = '',
+    buttons,
+    main = 0,
+    inputFld1,
+    inputFld2,
+    showLessLink = false,
+    image,
+    showsWork = false,
+    forAnyone = false,
+    isUrgent = false,
+    evenInMotion = isUrgent,
+  }: PromptOptions,
+  answered: Prompt['answered'],
+): Prompt => ({
+  modalTitle: translate(title),
+  modalMsg: translate(msg),
+  modalMsg2: translate(msg2),
   hideModalMsg2: false,
-  showLessLink: options.showLessLink ?? false,
-  buttons: options.buttons,
-  main: options.main ?? 0,
-  fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
-  image: options.image,
-  showsWork: options.showsWork ?? false,
-  forAnyone: options.forAnyone ?? false,
-  evenInMotion: options.evenInMotion ?? options.isUrgent ?? false,
+  showLessLink,
+  buttons,
+  main,
+  fields: [fieldOf(inputFld1), fieldOf(inputFld2)],
+  image,
+  showsWork,
+  forAnyone,
+  evenInMotion,
   answered,
 })
 

@@ -21,7 +21,7 @@ test.each([
   { fault: faultAt('x', '    at http://localhost/log.js:12:7'), text: 'x - 12/7' },
   { fault: faultAt('x'), text: 'x - ' },
   { fault: 'no reason', text: 'no reason - ' },
-  { fault: undefined, text: 'Unknown Error' },
+  { fault: undefined, text: 'Unknown Error - ' },
 ])('the driver reads $text', ({ fault, text }) => {
   reportException(fault)
   expect(toasts()).toEqual([text])

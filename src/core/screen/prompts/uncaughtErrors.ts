@@ -37,9 +37,11 @@ export function reportGlobalError(message: string, file: string, line: number): 
 
 /** Reports an error from drawing a page, from a tap's handler, or of a promise that no code awaited. */
 export function reportException(fault: unknown): void {
-  const { message = '', stack = '' } = fault instanceof Error ? fault : { message: String(fault ?? '') }
-  const [, line, column] = /:(\d+):(\d+)\)?$/.exec(stack.split('\n')[1] ?? '') ?? []
-  report(message, message ? `${message} - ${line ? `${line}/${column}` : ''}` : 'Unknown Error')
+  const { message, stack = '' } =
+    fault instanceof Error ? fault : { message: String(fault ?? 'Unknown Error') }
+  // The second line names the place where it happened, as "at save (log.js:12:7)".
+  const [, place = ''] = /^.*\n.*:(\d+:\d+)\)?(?:\n|$)/.exec(stack) ?? []
+  report(message, `${message} - ${place.replace(':', '/')}`)
 }
 
 function report(message: string, text: string): void {
