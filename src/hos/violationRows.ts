@@ -1,4 +1,4 @@
-import { type DayRow, isDutyRow, isViolationRow } from '../elog/rows/dayRows.ts'
+import { type DayRow, isViolationRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { US_VIOLATION } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
@@ -35,14 +35,19 @@ export function withViolations(
 function newViolation(finding: Finding, rows: DayRow[], track: GpsPoint[], now: Moment): DayRow {
   const { startViolation: starttime, endViolation: endtime, country } = finding
   const point = nearestPoint(track, starttime)
-  const duty = rows.find((row) => isDutyRow(row) && row.starttime <= starttime && starttime < row.endtime)
-  const place = point ? { lat: String(point.lat), lon: String(point.lon), city: '' } : placeOf(duty, now)
+  const { lat, lon } = point
+    ? { lat: String(point.lat), lon: String(point.lon) }
+    : rows.findLast((row) => row.starttime <= starttime)!
   const { state, odometer, tractor: assetid } = now
-  return newRow({ status: US_VIOLATION + country, starttime, endtime, ...place, state, odometer, assetid })
+  return newRow({
+    status: US_VIOLATION + country,
+    starttime,
+    endtime,
+    lat,
+    lon,
+    city: '',
+    state,
+    odometer,
+    assetid,
+  })
 }
-
-const placeOf = (duty: DayRow | undefined, { city }: Moment) => ({
-  lat: duty?.lat ?? '0',
-  lon: duty?.lon ?? '0',
-  city,
-})

@@ -1,12 +1,11 @@
-import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takePapers } from '../../config/lookups/routePapers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { papersOf } from '../../papers/declared.ts'
 import { completeDay } from '../../papers/saveRouteDetails.ts'
+import type { Papers } from '../../records/route/papers.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 /** The truck that a log day is certified with. `odometer`: the engine's last one, in miles. 0 and '' mean none. */
@@ -20,18 +19,13 @@ export function vehicleOf(day: number): DayVehicle {
 }
 
 /** Stores what the driver has entered, and sends it to the carrier. */
-export async function completeVehicle(day: number, entered: Partial<DayVehicle>): Promise<void> {
-  const { truck, odometer, document } = entered
+export async function completeVehicle(day: number, said: Partial<Papers>): Promise<void> {
+  const { truck, lastMiles, document } = said
   // Today's route must have it, too: else the next save of the route would bring the old values back.
   if (day === todayMidnight()) {
     if (truck !== undefined) takeTruck(truck)
-    if (odometer !== undefined) setOdometers({ routeODEnd: odometer })
+    if (lastMiles !== undefined) setOdometers({ routeODEnd: lastMiles })
     takePapers({ routeTrackingID: document })
-  }
-  const said = {
-    ...(truck !== undefined && { truck, truckLicense: getAssetLPFromID(truck) }),
-    ...(odometer !== undefined && { lastMiles: odometer }),
-    ...(document !== undefined && { document: cleanReason(document) }),
   }
   void storeJobState()
   await completeDay(day, said)

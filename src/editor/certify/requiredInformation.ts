@@ -1,14 +1,17 @@
 import { reactive } from 'vue'
+import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { isShownViolation } from '../../hos/exemptions/exemptions.ts'
 import { text } from '../../i18n/text.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedFromDash } from '../../papers/odometers/odometerScales.ts'
 import { certification } from '../../records/log/certification.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import type { Papers } from '../../records/route/papers.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { closePanel } from '../panels.ts'
-import { completeVehicle, type DayVehicle, vehicleOf } from './dayVehicle.ts'
+import { completeVehicle, vehicleOf } from './dayVehicle.ts'
 
 export type Wanted = {
   odometer?: boolean
@@ -48,10 +51,10 @@ export function openRequiredInformation(day: number, wanted: Wanted) {
   /** 0 means none. An empty field needs its own case: converted like a typed one, it would become the engine's value for a dashboard at 0. */
   const odometer = () => (entered.odometer === '' ? 0 : typedFromDash(entered.odometer, entered.truck))
 
-  const changes = (): Partial<DayVehicle> => ({
-    ...(wanted.odometer && { odometer: odometer() }),
-    ...(wanted.truck && { truck: entered.truck }),
-    ...(wanted.document && { document: entered.document }),
+  const changes = (): Partial<Papers> => ({
+    ...(wanted.odometer && { lastMiles: odometer() }),
+    ...(wanted.truck && { truck: entered.truck, truckLicense: getAssetLPFromID(entered.truck) }),
+    ...(wanted.document && { document: cleanReason(entered.document) }),
   })
 
   return { entered, violationsFound, chooseTruck, saveCertifyRequirement }

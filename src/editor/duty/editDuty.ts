@@ -32,8 +32,6 @@ export async function editDutyStatus({ startTime, endTime, city, state }: DutyTo
   official.base64Image = ''
   if (isDateAOBRD(day) && !(await askForOfficial())) return
   if (await lacksTruck(day)) return askForInformation(day, { truck: true })
-  // While the official signed, the log page may have returned to today.
-  if (currentLogDate() !== day) return
   await pushPage('editduty', { startTime, endTime, city: city?.trim() ?? '', state: state?.trim() ?? '' })
 }
 
@@ -42,8 +40,6 @@ export async function editShownDuty(shown: DutyToEdit): Promise<void> {
   const day = currentLogDate()
   if (day === todayMidnight()) await updateElog()
   const row = (await readDay(day)).find((row) => isDutyRow(row) && row.starttime === shown.startTime)
-  // At midnight the page goes on to the new day.
-  if (currentLogDate() !== day) return
   await editDutyStatus({ ...shown, endTime: Math.max(shown.endTime, row?.endtime ?? 0) })
 }
 

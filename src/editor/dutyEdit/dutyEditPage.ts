@@ -2,6 +2,7 @@ import { reactive, watch } from 'vue'
 import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
+import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -79,7 +80,6 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     state: state.trim(),
     changeNotes: '',
   })
-  let isSaving = false
   let located: Promise<unknown> = Promise.resolve()
   let saving: ReturnType<typeof saveEditDuty> | Promise<void> = Promise.resolve()
   // A typed note isn't stored before the driver taps a duty, so he is asked when he leaves.
@@ -136,19 +136,15 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
       const answer = await phone.dialogs.pickTime(title, { hour, minute }).answer
       if (answer !== 'cancelled') move(picked(page.carets, caret, answer, day))
     },
-    async save(choice: EditChoice): Promise<void> {
-      if (isSaving) return
-      isSaving = true
+    save: oneAtATime({ isBusy: false })(async (choice: EditChoice) => {
       // The driver may have looked at the page for minutes, and correct a wrong tap with the next one: each goes up to its own minute.
       if (reachesNow(page)) page.carets.end = Math.max(page.carets.end, minuteEnd())
-      saving = saveEditDuty(page, choice).finally(() => {
-        isSaving = false
-      })
+      saving = saveEditDuty(page, choice)
       const saved = await saving
       located = Promise.all([located, saved.located])
       if (saved.outcome === 'changed') stored()
-      await TELLERS[saved.outcome]()
-    },
+      void TELLERS[saved.outcome]()
+    }),
     isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
     isUntilNow: () => reachesNow(page),
     saveLocation,

@@ -98,7 +98,7 @@ export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
     startTime === carets.start && endTime === carets.end
   const item = eLogData.items.find(isChosen)
   const isTold = item?.city === place.city && item.state === place.state
-  if (!item || isTold || !place.city || !place.state || !isDateAOBRD(day)) return 'unchanged'
+  if (!item || isTold || Object.values(place).includes('') || !isDateAOBRD(day)) return 'unchanged'
 
   return changeDay(
     day,
@@ -118,16 +118,12 @@ export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
 const SHORT_WAIT = 300
 
 async function whileUpdating<Outcome>(stored: Promise<Outcome>): Promise<Outcome> {
-  let isCovered = false
-  after('overlay', SHORT_WAIT, () => {
-    isCovered = true
-    modalShowTry('Updating Log . . .')
-  })
+  after('overlay', SHORT_WAIT, () => modalShowTry('Updating Log . . .'))
   try {
     return await stored
   } finally {
     cancel('overlay')
-    if (isCovered) modalHideTry()
+    modalHideTry()
   }
 }
 

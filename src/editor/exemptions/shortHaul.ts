@@ -71,9 +71,7 @@ const withSixteenHours =
   (row: DayRow): DayRow => {
     if (!isDutyRow(row) || getAuthority(row.authority).long16 === value) return row
     const authority = setAuthority(row.authority, { long16: value })
-    const isNoted = hasNote(row.reason, SHORT_HAUL_16)
-    if (value === SIXTEEN_HOUR_DAY)
-      return { ...row, authority, reason: isNoted ? row.reason : withNote(row.reason, SHORT_HAUL_16) }
+    if (value === SIXTEEN_HOUR_DAY) return { ...row, authority, reason: withNote(row.reason, SHORT_HAUL_16) }
     return { ...row, authority, reason: row.reason.replace(`|${SHORT_HAUL_16}|`, '').trim() }
   }
 

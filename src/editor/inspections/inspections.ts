@@ -93,8 +93,8 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
 
 function vehicleOf({ status }: InspectionItem): string {
-  if (status === TRUCK_PRE_TRIP || status === TRUCK_POST_TRIP) return getVehicleType()
-  return status === CANADIAN_PRE_TRIP || status === CANADIAN_POST_TRIP ? 'Tractor/Trailer' : 'Trailer'
+  if ([TRUCK_PRE_TRIP, TRUCK_POST_TRIP].includes(status)) return getVehicleType()
+  return [CANADIAN_PRE_TRIP, CANADIAN_POST_TRIP].includes(status) ? 'Tractor/Trailer' : 'Trailer'
 }
 
 const textOf = (what: string, { startTime }: InspectionItem, vehicle: string) =>

@@ -7,7 +7,6 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, losesLetters } from '../../core/text/texts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
-import { isViolationRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { breachOfFinding, breachOfRow } from '../../hos/violationRows.ts'
@@ -43,11 +42,7 @@ export function openNote(shown: LogItem | Violation) {
   })
 
   const isRow = isViolation(entry)
-    ? (row: ElogRow) =>
-        isViolationRow(row) &&
-        row.starttime === entry.startViolation &&
-        // A violation that goes on changes its text ("2 hours over"), so its kind is compared, too.
-        (row.violation === entry.desc || breachOfRow(row) === breachOfFinding(entry))
+    ? (row: ElogRow) => breachOfRow(row) === breachOfFinding(entry)
     : (row: ElogRow) => row.status === entry.status && row.starttime === entry.startTime
 
   let stored = draft.reason

@@ -22,7 +22,6 @@ import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -36,9 +35,8 @@ import { offerSourcesForToday } from '../sources/daySources.ts'
 import { showPastDay } from './days/pastDay.ts'
 import { goToTodayLog, isPastEdit, showDay } from './days/steps.ts'
 
-const { after, cancel, every } = ownTimers()
+const { after, cancel } = ownTimers()
 
-const TWINS = 'duty rows of the same start'
 const SOURCES = 'sources for today'
 
 /** Called when the log page opens. Answers with the function that its end calls. */
@@ -51,7 +49,6 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   else if (openPopOver) void chooseCurrentDuty()
 
   const stopWatching = watch(currentLogDate, leaveDay, { flush: 'sync' })
-  every(TWINS, 15 * SECOND, partTwins)
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
   async function leave(): Promise<void> {
@@ -62,7 +59,6 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   }
 
   function close(): void {
-    cancel(TWINS)
     cancel(SOURCES)
     stopWatching()
     void closePanel()
@@ -106,11 +102,4 @@ function bringWhatIsMissing(): void {
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
   // If the carrier has hidden the co-driver's role, the phone's driver drives. A special move isn't ended by opening the page.
   if (configNumber('HIDE_NON_CDL_MODE') !== 0 && routeData.coDriverNotDriving) selectMoveType(NO_MOVE)
-}
-
-/** A joined log may have two duties that begin at the same time. Filling its gaps also parts those. */
-function partTwins(): void {
-  const { items, loadedDay } = eLogData
-  const hasTwins = items.some(({ startTime }, index) => startTime === items[index - 1]?.startTime)
-  if (loadedDay === todayMidnight() && hasTwins) void fillEldGaps(loadedDay, { force: true })
 }

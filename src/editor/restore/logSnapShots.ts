@@ -1,4 +1,3 @@
-import { getPeopleID } from '../../config/signIn.ts'
 import { GET_ELOG_SNAPSHOT, GET_ELOG_SNAPSHOT_LIST } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -55,7 +54,6 @@ export type RestoreOutcome = DayChange | 'no answer' | 'refused' | 'unreadable' 
 
 /** Puts a log day back into the state that it had at that time. */
 export async function getLogSnapShot(logDate: number, snapShotTime: number): Promise<RestoreOutcome> {
-  const driver = getPeopleID()
   const reply = await request(GET_ELOG_SNAPSHOT, { LOGDATE: logDate, SNAPSHOTTIME: snapShotTime })
   if (!reply.ok) {
     deviceLog(`[js] Failed getting Log Snap Shot ${reply.why} ${reply.detail ?? ''}`)
@@ -71,7 +69,6 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
   const earlier: NewElogRow[] = []
   for (const row of untilNow(rows, Date.now()))
     earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
-  if (getPeopleID() !== driver) return 'refused'
   const plan = (now: ElogRow[]) => planTo(now, planEarlierState(now, earlier, logDate))
   const text = `Restored Log for ${formatDate(logDate, 'MM/DD/YYYY')} from ${formatDate(snapShotTime, 'MM/DD/YYYY HH:mm')}`
   const outcome = await changeDay(logDate, plan, {

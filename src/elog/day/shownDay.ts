@@ -46,6 +46,8 @@ export const trackMissing = signal<{ day: number }>()
 let loading: Promise<void> = Promise.resolve()
 
 export const currentLogDate = () => eLogData.currentLogDate
+/** The day whose rows `eLogData` holds: for a moment after a change of day, still the one before. */
+export const loadedLogDate = () => eLogData.loadedDay || currentLogDate()
 /** As MM/dd/yyyy. */
 export const getCurrentLogDate = () => formatDate(currentLogDate(), 'MM/DD/YYYY')
 

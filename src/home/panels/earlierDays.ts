@@ -12,14 +12,10 @@ export const earlierDays = record(() => ({ areMissing: false }))
 export const followEarlierDays = (): Stop =>
   watch(
     () => isLogInDoubt(getPeopleID()),
-    async (areMissing, _, onStale) => {
-      let isStale = false
-      onStale(() => {
-        isStale = true
-      })
+    async (areMissing) => {
       // The days have come. The warning stays until the hours left are computed with them.
       if (earlierDays.areMissing && !areMissing) await getViolations(todayMidnight(), { force: true })
-      if (!isStale) earlierDays.areMissing = areMissing
+      earlierDays.areMissing = areMissing
     },
     { immediate: true },
   )

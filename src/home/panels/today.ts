@@ -24,14 +24,16 @@ export async function changeDuty(): Promise<void> {
   showToday()
 }
 
-/** The route's truck, or else the one of the carrier's summary of today. In the lite edition, what the driver has typed. */
+/** In the lite edition, what the driver has typed. Else the route's truck, or that of the carrier's last summary. */
 export function todaysTruck(): string {
-  if (build.liteVer && routeData.truckNumber) return routeData.truckNumber
-  const [summary] = eldSummaryObj.days
-  if (routeData.routeTractorID > 0) return getAssetNameFromID(routeData.routeTractorID)
-  if (!summary) return ''
-  const listed = summary.RouteTractorID > 0 ? getAssetNameFromID(summary.RouteTractorID) : ''
-  return listed || summary.RouteTruckNumber
+  const [summary = { RouteTractorID: 0, RouteTruckNumber: '' }] = eldSummaryObj.days
+  const names = [
+    build.liteVer ? routeData.truckNumber : '',
+    getAssetNameFromID(routeData.routeTractorID),
+    getAssetNameFromID(summary.RouteTractorID),
+    summary.RouteTruckNumber,
+  ]
+  return names.find(Boolean) ?? ''
 }
 
 export const todaysDocument = () => routeData.routeTrackingID || eldSummaryObj.days[0]?.RouteTrackingID

@@ -3,12 +3,11 @@ import { setConfigID } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
-import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import { eLogData, type Violation } from '../../records/log/eLogData.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { rememberChoices } from '../rules/earlierChoices.ts'
 import { USUAL_RULES } from '../testing/sampleLog.ts'
 import {
-  hasWaitTime,
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
   isShownViolation,
@@ -65,9 +64,4 @@ test('the short-haul radius is measured from the first stop of the shown day', (
   expect(isOutsideShortHaulNonCDL150Exemption().airMiles).toBe(118)
   jobList.joblistAll = [stop('Start of Route'), stop('End of Route')]
   expect(radii()).toEqual([false, true])
-})
-
-test('while another day is being read, nothing is claimed for the shown one', () => {
-  Object.assign(eLogData, { loadedDay: 5, items: [{ waitTime: 'W', reason: '' } as LogItem] })
-  expect([hasWaitTime(), ...radii()]).toEqual([false, true, true])
 })

@@ -5,6 +5,7 @@ import {
   ShowViolationTablet,
 } from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { loadedLogDate } from '../../elog/day/shownDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
@@ -14,14 +15,12 @@ import { choicesOf } from '../rules/earlierChoices.ts'
 import { currentRules } from '../rules/fromSettings.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
-// For the screens: what holds on the shown log day. While its rows are being read, no exemption is claimed for it.
-
-const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
+// For the screens: what holds on the log day that they show.
 
 const isWaiting = ({ waitTime }: LogItem) => waitTime === WAITED_AT_WELL
 
 /** Whether the driver has waited at an oil well. */
-export const hasWaitTime = () => isLoaded() && eLogData.items.some(isWaiting)
+export const hasWaitTime = () => eLogData.items.some(isWaiting)
 
 /** Whether the driver claims the 16-hour exception for the day. */
 export const isDayShortHaul16 = () =>
@@ -42,8 +41,7 @@ const notesIn = (items: LogItem[]) => ({
 })
 
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
-  if (!isLoaded()) return { isOutside: true, airMiles: 0 }
-  const day = eLogData.currentLogDate
+  const day = loadedLogDate()
   return radius(day, notesIn(eLogData.items), currentRules(day))
 }
 

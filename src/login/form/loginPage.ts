@@ -22,6 +22,12 @@ export type LoginState = {
 
 type Message = [message: string, title: string, button: string]
 
+const NOT_LOGGED_IN: Record<'not stored' | 'no answer' | 'outdated', Message> = {
+  'not stored': ['This phone cannot store anything. Free some space and log in again.', 'NOT STORED', 'Ok'],
+  'no answer': ['No data connection try again later.', 'No Data Connection', 'Ok'],
+  outdated: ['You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok'],
+}
+
 const PASSWORD_ANSWERS: Record<'no network' | 'no answer', Message> = {
   'no network': [
     'You cannot resend your password unless you have an internet connection.',
@@ -68,16 +74,8 @@ export function openLogin(form: LoginForm, page: LoginState) {
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
     if (answer.result === 'refused') return showMessage(answer.message, 'LOGIN', 'Ok')
-    if (answer.result === 'not stored')
-      return showMessage(
-        'This phone cannot store anything. Free some space and log in again.',
-        'NOT STORED',
-        'Ok',
-      )
-    if (answer.result === 'no answer')
-      return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
-    await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
-    await openNewestVersion()
+    await showMessage(...NOT_LOGGED_IN[answer.result])
+    if (answer.result === 'outdated') await openNewestVersion()
   }
 
   async function takeOver(peopleID: number): Promise<void> {

@@ -1,6 +1,6 @@
 import { storeSettings } from '../../config/settings.ts'
 import { setCompanyName } from '../../config/signIn.ts'
-import { build } from '../../core/build.ts'
+import { areDetailsDriversOwn, build, isShortHaulBuild } from '../../core/build.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
 import { makeLocation, REPORTING_LOCATION, uploadLocations } from '../../jobs/made/locations.ts'
@@ -42,17 +42,15 @@ export const leaveSetUp = oneMove(async () => {
   await popPage()
 })
 
-const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || build.vexaeld === 2
+const isDotNumberOwn = () => areDetailsDriversOwn() || build.vexaeld === 2
 
 const HOME_TERMINAL = 'Home Terminal'
 
 /** Adds the home terminal to the carrier's places. In editions for local work the driver must report there each day. */
 async function makeHomeTerminal(): Promise<void> {
-  const { ogm, shortHaulDriver, construction, waste, passenger } = build
-  const isLocalWork = [ogm, shortHaulDriver, construction, waste, passenger].includes(1)
   const { terminalAddress: street, terminalCity: city, terminalState: state, terminalZip: zip } = lte
   const isKnown = referenceLists.activejobs.some(({ JobName }) => JobName.trim() === HOME_TERMINAL)
-  if (!isLocalWork || !street || isKnown) return
+  if (!isShortHaulBuild() || !street || isKnown) return
 
   const terminal = {
     name: HOME_TERMINAL,

@@ -34,6 +34,7 @@ import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
 import { uploadEngineSamples } from '../../upload/engine/samples.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
+import { isEnding } from '../nextRun/restartOnWish.ts'
 import { isKeyRejected, leaveWithoutKey } from './rejectedKey.ts'
 import { shutItDown } from './shutItDown.ts'
 import { NOT_STORED, waitingTexts } from './texts.ts'
@@ -57,7 +58,7 @@ const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data con
  * "Stay signed in", or something that must be sent couldn't be. A second call during a sign-out does nothing.
  */
 export async function logOut(forced?: ForcedLogOut): Promise<void> {
-  if (appState.logoutInProcess || appState.shuttingDown) return
+  if (isEnding()) return
   appState.logoutInProcess = true
   Object.assign(logout, { recCount: {}, isCalledOff: false })
   let outcome: Outcome = 'not stored'
@@ -128,19 +129,18 @@ async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'called off
   const askForKey = async () => {
     isRejected ||= await isKeyRejected()
   }
-  for (let check = 0; check <= LAST_CHECK; check++) {
-    if (check > 0 && !logout.isCalledOff) await nextCheck()
-    if (logout.isCalledOff) return 'called off'
-    if (isRejected) return 'key rejected'
+  for (let check = 0; check <= LAST_CHECK && !isRejected; check++) {
     // The phone may be on the engine device's own Wi-Fi, which leads to no server.
     void giveWifiToInternet()
-    if (check > 0) void chooseServers()
     if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
     upload()
     void askForKey()
     if (await isDone(check, kind)) return 'sent'
+    await nextCheck()
+    if (logout.isCalledOff) return 'called off'
+    void chooseServers()
   }
-  return 'not sent'
+  return isRejected ? 'key rejected' : 'not sent'
 }
 
 function upload(): void {

@@ -9,6 +9,7 @@ import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
+import { isEnding } from '../nextRun/restartOnWish.ts'
 import { type ForcedLogOut, logOut } from './logOut.ts'
 
 const { every, cancel } = ownTimers()
@@ -29,7 +30,7 @@ export async function logoutRequest({
   seconds,
   ...order
 }: ForcedLogOut & { seconds: number }): Promise<void> {
-  if (state.isAsking || appState.logoutInProcess || appState.shuttingDown) return
+  if (state.isAsking || isEnding()) return
   state.isAsking = true
   // Waits until no officer reads the log.
   await driverHasPhone()

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -148,21 +147,6 @@ test('who says in the list that his trailer needs no inspection is not asked aga
   await time.passes(SECOND)
   await next()
   expect(await inspects(1)).toBe('sd_ready')
-})
-
-test('who needs no inspection of one trailer is asked again once he has hooked another', async () => {
-  const { next, inspects, wizard, driver, time } = await morning({ document: 'BL-2207' })
-  driver.answers('No')
-  await Promise.all([wizard.doStep('tinspection'), time.passes(SECOND)])
-  takeTrailer(5303)
-  await next()
-  isNotReady()
-  await time.passes(SECOND)
-  await next()
-  driver.answers('No')
-  expect(await inspects(1)).toBe('sd_ready')
-  const isSkipped = (msg: string) => msg.startsWith('User chose to skip trailer inspection')
-  expect((await notes()).filter(isSkipped)).toHaveLength(2)
 })
 
 test('unidentified driving of more than a quarter of an hour comes before the signature', async () => {

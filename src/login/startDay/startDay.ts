@@ -55,9 +55,8 @@ export function openStartDay() {
     /** Place of the shown page in the steps. */
     position: 0,
     done: [] as StartDayStep[],
-    /** What he has said no to, and with which trailer. He isn't asked again before he goes back, or hooks another one. */
+    /** What he has said no to. He isn't asked again before he goes back, or takes another truck. */
     declined: [] as StartDayStep[],
-    declinedWith: 0,
     /** False until the page is ready. Until then taps are ignored, as they may have been meant for the page before. */
     isReady: false,
     isBusy: false,
@@ -72,8 +71,7 @@ export function openStartDay() {
   const shownStep = () => steps[page.position] as ShownStep
   const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
   const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
-  const isDeclined = (step: StartDayStep) =>
-    page.declined.includes(step) && page.declinedWith === routeData.routeTrailerID
+  const isDeclined = (step: StartDayStep) => page.declined.includes(step)
   const isSettled = (step: StartDayStep) => isDone(step) || isDeclined(step)
 
   /** If everything up to the inspection is done, the wizard goes on to the next open step without a tap. */
@@ -116,7 +114,6 @@ export function openStartDay() {
   async function act(step: Exclude<StartDayStep, ShownStep>): Promise<Outcome> {
     const outcome = await ACTS[step]()
     if (outcome === 'done' || outcome === 'declined') page[outcome].push(step)
-    if (outcome === 'declined') page.declinedWith = routeData.routeTrailerID
     return outcome
   }
 

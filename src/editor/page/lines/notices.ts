@@ -42,21 +42,17 @@ export const NOTICES: LineOf<Moment>[] = [
   { text: () => isSpecialExemptionEnabled() && specialExemption.specialExemptionDesc, tone: 'good' },
   {
     text: () =>
-      build.ogm &&
       duty.countsAs === AS_WAITING &&
       text('Vehicle currently Waiting under oil and gas field operations 395.1(d)(2)'),
   },
   {
     text: () =>
-      build.ogm &&
       duty.countsAs === AS_BREAK &&
-      text('Vehicle currently Waiting under Fuel Hauler Exemption 395.3(a)(3)(ii)'),
-  },
-  {
-    text: () =>
-      build.construction &&
-      duty.countsAs === AS_BREAK &&
-      text('Currently under Ready-Mixed Concrete and Related Materials Break Exemption'),
+      text(
+        build.construction
+          ? 'Currently under Ready-Mixed Concrete and Related Materials Break Exemption'
+          : 'Vehicle currently Waiting under Fuel Hauler Exemption 395.3(a)(3)(ii)',
+      ),
   },
   {
     text() {

@@ -36,9 +36,9 @@ export function dutyMarks({ eventstatus, waitTime, restBreakOnDuty, moveType }: 
   return [
     showsOrigin && eventstatus === BY_DRIVER && showM() && text('M: by hand'),
     showsOrigin && eventstatus === BY_OFFICE && text('O: by the office'),
-    build.ogm && waitTime === WAITED_AT_WELL && getOilWaitTimeException() && 'Waiting',
-    (build.ogm || build.construction) && restBreakOnDuty === BREAK_ON_DUTY && 'Rest',
-    moveType !== 0 && text(MOVES[moveType] ?? String(moveType)),
+    waitTime === WAITED_AT_WELL && getOilWaitTimeException() && 'Waiting',
+    restBreakOnDuty === BREAK_ON_DUTY && 'Rest',
+    moveType !== 0 && text(MOVES[moveType]),
   ].filter((mark) => typeof mark === 'string')
 }
 

@@ -16,7 +16,7 @@ import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { deviceStep, leavePluginSetup } from './connection.ts'
-import { lookAround, pairWithTruck, tryConnection, unpairTruckQS } from './pairing.ts'
+import { lookAround, pairFromList, pairTyped, tryConnection, unpairTruckQS } from './pairing.ts'
 
 const stored = () => [
   configText('MODEM_NAME'),
@@ -46,7 +46,7 @@ test.each([
 ])('the typed id %s is the truck’s device from then on', async (typed, settings) => {
   const day = await simulatedDay()
   deviceStep.deviceID = typed
-  void pairWithTruck({ isTyped: true })
+  void pairTyped()
   await day.time.settled()
   expect(stored()).toEqual(settings)
   expect(asked(day)).toBe('PAIRING PLUGIN')
@@ -59,7 +59,7 @@ test('without an id nothing is stored', async () => {
   const day = await simulatedDay()
   const before = stored()
   deviceStep.deviceID = ' : '
-  void pairWithTruck({ isTyped: true })
+  void pairTyped()
   await day.time.settled()
   expect(day.phone.dialogs.open.at(-1)?.message).toMatch(/^You must enter or search for a Plugin ID/)
   expect([stored(), pairingReport.fobIDAssign]).toEqual([before, ''])
@@ -74,7 +74,7 @@ test.each([
   const day = await simulatedDay()
   lieAround(...around)
   day.driver.answers(answer)
-  void pairWithTruck({ isTyped: false })
+  void pairFromList()
   await day.time.settled()
   expect(pairingReport.fobIDAssign).toBe(paired)
 })
@@ -87,7 +87,7 @@ test('a device that the driver has paired in a yard full of trucks is the one th
   lookAround()
   deviceStep.deviceID = day.device.serial
   day.driver.answers('Close')
-  void pairWithTruck({ isTyped: true })
+  void pairTyped()
   day.cab.neighbourParks()
   await day.time.passes(30 * SECOND)
   expect(deviceStep.attempt).toBe('connected')
@@ -108,7 +108,7 @@ test('a device that is paired before the driver has a truck sits in the one that
   Object.assign(routeData, { routeTractorID: 0 })
   deviceStep.deviceID = '98CDAC5E0118'
   driver.answers('Close')
-  void pairWithTruck({ isTyped: true })
+  void pairTyped()
   await time.settled()
   const takes = async (truck: number) => {
     takeTruck(truck)

@@ -36,15 +36,24 @@ async function searchWithWifiOn(): Promise<void> {
   if ((await wifiControl.setWifiEnabled(true)).ok) await searchAround()
 }
 
-/** Pairs today's truck with an engine device: by its typed id, or by one from the list of those in range. */
-export async function pairWithTruck({ isTyped }: { isTyped: boolean }): Promise<void> {
-  if (isTyped && !typedId()) return tellMissingId()
+/** Pairs today's truck with the engine device whose id the driver has typed. */
+export async function pairTyped(): Promise<void> {
+  if (!typedId()) return tellMissingId()
+  beginPairing()
+  await pair(typedId())
+}
+
+/** Pairs today's truck with one of the engine devices in range. */
+export async function pairFromList(): Promise<void> {
+  if (hasChooser()) return pairChosen()
+  beginPairing()
+  await pairFound(iosixNear().map(({ serial }) => serial))
+}
+
+function beginPairing(): void {
   cancelPluginConnection()
-  if (!isTyped && hasChooser()) return pairChosen()
   closeLinks()
   void searchWithWifiOn()
-  if (isTyped) await pair(typedId())
-  else await pairFound(iosixNear().map(({ serial }) => serial))
 }
 
 /** Removes all but digits and capitals from the typed id, also in the field. */
@@ -70,6 +79,7 @@ async function pairFound(serials: string[]): Promise<void> {
 
 /** A browser may not tell the chosen device's serial. Then it can be tried, but not paired. */
 async function pairChosen(): Promise<void> {
+  cancelPluginConnection()
   const before = linkState.chosenByDriver
   await chooseDevice()
   const chosen = linkState.chosenByDriver

@@ -1,4 +1,5 @@
 import { record } from '../../../core/record.ts'
+import { oneAtATime } from '../../../core/screen/oneAtATime.ts'
 import { closePage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { makeLocation, uploadLocations } from '../../../jobs/made/locations.ts'
@@ -15,7 +16,7 @@ export const NAME_FIRST = 'Please enter a commodity source name first.'
 const nothing = () => ({ newJobName: '', newJobAddress: '', newJobCity: '', newJobState: '', newJobZip: '' })
 
 /** Outlives the page: a driver who has to drive on before he is done finds it again. */
-const page = record(() => ({ ...nothing(), commodityType: '', isCreating: false, lacksName: false }))
+const page = record(() => ({ ...nothing(), commodityType: '', isBusy: false, lacksName: false }))
 
 export const forgetTyped = () => Object.assign(page, nothing())
 
@@ -34,24 +35,18 @@ export function openNewLocation() {
   }
 
   /** Where the phone is, or at the address that was typed. */
-  async function createTheCurrentLocation(currentLocation: boolean): Promise<void> {
+  const createTheCurrentLocation = oneAtATime(page)(async (currentLocation: boolean) => {
     if (!isNamed()) return
-    if (page.isCreating) return
-    page.isCreating = true
-    try {
-      const made = await makeLocation({
-        name: withoutApostrophes(page.newJobName),
-        commodityType: page.commodityType,
-        address: currentLocation ? undefined : addressOf(page),
-      })
-      if (typeof made === 'string') return
-      void uploadLocations()
-      forgetTyped()
-      await closePage('newunscheduledstop')
-    } finally {
-      page.isCreating = false
-    }
-  }
+    const made = await makeLocation({
+      name: withoutApostrophes(page.newJobName),
+      commodityType: page.commodityType,
+      address: currentLocation ? undefined : addressOf(page),
+    })
+    if (typeof made === 'string') return
+    void uploadLocations()
+    forgetTyped()
+    await closePage('newunscheduledstop')
+  })
 
   async function createTheCurrentLocationFromMap(): Promise<void> {
     if (!isNamed()) return

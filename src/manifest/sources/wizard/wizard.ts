@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { oneAtATime } from '../../../core/screen/oneAtATime.ts'
 import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
@@ -19,13 +20,13 @@ export function openWizard({ stops }: RoutePattern, day: number) {
     stopList: WizardStop[]
     chosenStop?: number
     sourceJob: string
-    isSaving: boolean
+    isBusy: boolean
   }>({
     stopList: stops.map(({ fullEmpty }, index) => ({ letter: letterOf(index), fullEmpty })),
     /** The stop that is being given its location. */
     chosenStop: undefined,
     sourceJob: '',
-    isSaving: false,
+    isBusy: false,
   })
 
   function chooseASource(index: number): void {
@@ -42,20 +43,17 @@ export function openWizard({ stops }: RoutePattern, day: number) {
     await saveEldEdits(`Add commodity source ${location.JobName} for ${date}`, { type: AUDIT_NOTE })
   }
 
-  async function saveSources(): Promise<void> {
+  const saveSources = oneAtATime(page)(async () => {
     const chosen = page.stopList.filter(isAssigned)
     if (chosen.length < page.stopList.length)
       return showMessage('You have not selected all required sources.', 'AG WIZARD', 'Ok')
-    if (page.isSaving) return
-    page.isSaving = true
     const added = chosen.map(({ location, fullEmpty }) => ({ place: location, fullEmpty }))
-    page.isSaving = await changeStops(day, { removed: sourcesOf(day), added })
-    if (!page.isSaving) return
+    if (!(await changeStops(day, { removed: sourcesOf(day), added }))) return
     await closePage('agwizard')
     for (const [index, stop] of chosen.entries())
       await saveEldEdits(noteOf(stop, index, date), { type: APP_EVENT })
     void replayDay(day, { send: true })
-  }
+  })
 
   return { page, chooseASource, chooseJob, saveSources }
 }
