@@ -335,4 +335,13 @@ holdAll([
         '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 4 minutes; leaves the wheel; 3 minutes; takes the wheel; looks at the phone; on duty; 3 minutes; drives to the yard; 7 minutes; off duty; 10 minutes',
     },
   },
+  {
+    so: 'who sleeps beside her co-driver on the first long haul has begun her day where she got in',
+    make: 'PT30',
+    lives: {
+      Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the far mill; on duty; 6 minutes; off duty; leaves the wheel; 20 minutes',
+      Renee:
+        '6:00; drives to the yard; gets in beside Dale; signs in; sleeper; takes the wheel; on duty; 5 minutes; drives to the store; on duty; 10 minutes',
+    },
+  },
 ])

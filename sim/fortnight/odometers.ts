@@ -228,13 +228,11 @@ export function dayFigures(
     const own = inHisLog(driven, truck) ?? { from: left, to: sat }
     const inTime = driven.filter((drive) => !isTakenLate(world, person, day, drive))
     const named = hasNoTruck(world, person) ? left : (inHisLog(inTime, truck)?.from ?? left)
-    // Who sleeps beside his co-driver, or signs in on the way, is in that truck with his first word of the day.
-    const woke = words.find(({ at }) => at > day)?.at ?? 0
-    const heard = milesAt(
-      diary,
-      truck,
-      isOfTeam(person) ? Math.max(rides[0].from + TOLD_WITHIN, woke) : named,
-    )
+    // By his log, who rests Off Duty isn't in the truck yet.
+    const slept = words.findLast(({ at }) => at <= day)?.duty === SLEEPER
+    const began = slept ? 0 : (words.find(({ at, duty }) => at > day && duty !== OFF_BESIDE)?.at ?? 0)
+    const knownBy = Math.max(rides[0].from, began) + TOLD_WITHIN
+    const heard = milesAt(diary, truck, isOfTeam(person) ? knownBy : named)
     const toldBy = Math.min(rides.at(-1)!.to - TOLD_WITHIN, restedAt)
     const told = milesAt(diary, truck, isOfTeam(person) ? toldBy : own.to)
     const toCorrect = ridesToCorrect(world, person).filter(isOfDay)

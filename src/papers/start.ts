@@ -27,8 +27,8 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
-import { type ElogRow, SLEEPER } from '../records/log/elogRow.ts'
-import { routeData } from '../records/route/routeData.ts'
+import { type ElogRow, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { isTeamToday, routeData } from '../records/route/routeData.ts'
 import { layWordsOver, updateManifestFromSummary } from './declared.ts'
 import { vehicle } from './followVehicle.ts'
 import { initDashBoard } from './odometers/initDashBoard.ts'
@@ -74,10 +74,14 @@ async function keepLastOdometer(day: number): Promise<void> {
   if (lastMiles) await completeDay(day, { lastMiles })
 }
 
-/** The day's first odometer is the one with which the driver went to work in his truck, or drove it for himself. His log tells it. */
+/**
+ * The day's first odometer is the one with which the driver went to work in his truck, or drove it for himself. In a team, he may have slept in it before.
+ * His log tells it.
+ */
 function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
   const { routeTractorID: truck, routeODStart, editedOdometer } = routeData
-  const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status > SLEEPER
+  const restsOutside = isTeamToday() ? OFF_DUTY : SLEEPER
+  const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status > restsOutside
   const miles = rows.find(isBegin)?.odometer
   if (day !== todayMidnight() || !truck || !miles || editedOdometer || miles === routeODStart) return
   setOdometers({ routeODStart: miles })
