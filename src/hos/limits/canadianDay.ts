@@ -1,6 +1,6 @@
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
+import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isSleep, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
@@ -92,10 +92,11 @@ function restedIn(
 
 /**
  * The rest that the day still lacks, in ms; 0 or less if it has enough. For two drivers who take turns, 8 hours in the
- * berth are enough.
+ * berth are enough. A driver who was exempt for a part of the day owes none.
  */
 function owedRest(log: LogDay): number {
-  const { day, marks, rules } = log
+  const { day, nextDay, marks, rules } = log
+  if (rules.exemptions.some((span) => overlap(span, { starttime: day, endtime: nextDay }))) return 0
   const owed = restOf(marks) * HOUR - restedIn(log, isRest, SHORTEST_REST)
   if (!rules.teamDays.includes(day)) return owed
   return Math.min(owed, (8 + marks.deferredTo) * HOUR - restedIn(log, isSleep, TEAM_REST))
