@@ -121,6 +121,8 @@ test.each([
     startsAt: 8.01,
     is: 'on 7-8, drive* 8-8:02, drive 8:02-8:20',
   },
+  // He sets off before his phone hears the engine, and the app ends.
+  { told: 'on 7-8, drive*@8 8-8:01, on 8:01-9', startsAt: 8.03, is: 'on 7-8, drive* 8-8:01, on 8:01-9' },
 ])('the truck has gone on unheard since it set off at $startsAt: $told', ({ told, startsAt, is }) => {
   const rows = dayOf(told)
   const onRoad = [{ at: rows[0].logdate + startsAt * HOUR, miles: STAND.miles }]

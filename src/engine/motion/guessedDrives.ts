@@ -170,15 +170,15 @@ function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
   let before = 0
   for (const heard of [...(now.onRoad ?? []), now]) {
-    const end = Math.min(until, heard.at)
+    // Within these minutes, a truck on the road hasn't told its first mile yet.
+    const end = heard === now ? until : heard.at - TIME_OF_A_MILE
     const recorded = own.findLast((row) => isRecordedDriving(row) && row.starttime < end)
     const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
     const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
     const guesses = unheard.filter(
       (row) =>
         row.status === DRIVING &&
-        row.starttime < until &&
-        (heard === now || row.endtime < heard.at) &&
+        row.starttime < end &&
         row.starttime !== now.tappedAt &&
         saidAt(row) < row.starttime + MINUTE,
     )
