@@ -17,7 +17,6 @@ import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday } from '../../records/route/routeData.ts'
-import { isClockBehind } from '../clock/trustedClock.ts'
 
 /** `heard`: what the engine told when it was heard again, until that is looked at. `answeredAt`: the odometer of which he was asked last. */
 const question = record<{ heard?: Reading; asked?: RaisedPrompt; answeredAt?: number }>(() => ({}))
@@ -35,7 +34,7 @@ const IN_AN_HOUR = 50
 export async function askIfDrove(): Promise<void> {
   const { heard } = question
   question.heard = undefined
-  if (!heard || heard.miles === question.answeredAt || isTeamToday() || isClockBehind()) return
+  if (!heard || heard.miles === question.answeredAt || isTeamToday()) return
   const rows = await readDay(dayDelta(todayMidnight(), -LOOKS_BACK), { lastDay: todayMidnight() })
   const unlogged = unloggedWay(rows, heard, lastPosition)
   if (!unlogged) return

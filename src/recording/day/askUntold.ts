@@ -113,6 +113,7 @@ export function lookBackFrom(heard: Reading): void {
 
 const lookBack = () =>
   inTurn(async () => {
+    if (isClockBehind()) return lookBackLater()
     while (openSilences().length > 0 && (await isSettled(openSilences()[0]))) closeSilence()
     if (openSilences().length === 0) await askIfDrove()
   })
@@ -149,9 +150,9 @@ async function isSettled(silence: Silence): Promise<boolean> {
   if (!stand) return ask(silence, from, ON_DUTY)
   if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
-  // The log doesn't reach so far yet: the phone is full, its clock is behind, or an officer has it.
-  if (isClockBehind() || duties.every(({ endtime }) => endtime <= until)) {
-    after(LOOK_BACK, MINUTE, lookBack)
+  // The log doesn't reach so far yet: the phone is full, or an officer has it.
+  if (duties.every(({ endtime }) => endtime <= until)) {
+    lookBackLater()
     return false
   }
   const untold = untoldIn(silence, duties)
