@@ -37,6 +37,13 @@ const HISTORIES: History[] = [
     makes: ['J1939', 'OBD-II'],
   },
   {
+    so: 'who signs yesterday as he opens the app, after a drive over midnight without it, is asked first',
+    dale: `17:30; drives to the yard; gets into Truck 118; signs in; on duty; 29 minutes; drives to the far mill; on duty; 3 minutes;
+      sleeper; 51 minutes; on duty; drives to the mine, and the app dies after 0 minutes; looks at the phone; certifies yesterday;
+      on duty; 3 minutes; stops the engine; 60 minutes; off duty; 20 minutes`,
+    makes: ['OBD-II'],
+  },
+  {
     so: 'who taps Driving, and sets off a quarter of an hour later, is back on duty until then',
     dale: `${COMES}; taps driving; 14 minutes; drives to the mill; 8 minutes`,
     makes: ['PT30', 'none'],

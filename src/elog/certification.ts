@@ -1,4 +1,5 @@
 import { db } from '../config/db.ts'
+import { openSilences } from '../config/facts/silences.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, wholeSeconds } from '../core/time/clock.ts'
 import type { Statement } from '../platform/storage/database.ts'
@@ -8,7 +9,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { isAssumed, said } from './rows/claim.ts'
-import { type DayRow, lastDuty, planTo, tellsTime } from './rows/dayRows.ts'
+import { type DayRow, lastDuty, overlap, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -44,7 +45,8 @@ export async function lockElog(
     assetid: given.assetid || (summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
   const certify = (rows: ElogRow[]) => {
-    const completed = complete(rows.filter(({ logdate }) => logdate === day))
+    const own = rows.filter(({ logdate }) => logdate === day)
+    const completed = isBeingAsked(own) ? undefined : complete(own)
     if (!completed) return NO_CHANGE
     const next = rows.filter(({ logdate }) => logdate > day)
     return planTo(rows, [...withHisWord([...completed, ...next], day), certification])
@@ -58,13 +60,21 @@ export async function lockElog(
   return outcome
 }
 
+/** A phone has filled a part of the day, and the driver is still to tell what he did then. If he signed now, that would become his word. */
+const isBeingAsked = (rows: DayRow[]) =>
+  openSilences().some(({ from, until }) =>
+    rows.some((row) => isFilled(row) && overlap(row, { starttime: from, endtime: until })),
+  )
+
+const isFilled = (row: DayRow) => tellsTime(row) && isAssumed(row)
+
 /**
  * By signing the day, the driver says all of it, also what a phone had only filled. A duty that goes on over midnight is said for the next
  * day, too: who signs a rest from 20:00 has rested until it ends.
  */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
   const last = lastDuty(rows.filter(({ logdate }) => logdate === day))
-  const isMeant = (row: DayRow) => tellsTime(row) && isAssumed(row) && row.logdate === day
+  const isMeant = (row: DayRow) => isFilled(row) && row.logdate === day
   const signed = rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
   return last ? goingOnAsSaid(signed, last) : signed
 }

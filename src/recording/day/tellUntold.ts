@@ -1,3 +1,4 @@
+import { wayBetween } from '../../config/lookups/odometerReadings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
@@ -93,13 +94,22 @@ export async function tellUntold(
       hasDriven && starttime === endtime && rows.every((row) => row.starttime !== endtime)
     const left = clearSpan(rows, span).map((rest) => (isBehind(rest) ? { ...rest, ...here } : rest))
     placed = [span, ...left.filter(isBehind)]
-    return planTo(rows, [...left, ...byDays(span)])
+    const days = hasDriven ? driveByDays(span, Number(odometer)) : byDays(span)
+    return planTo(rows, [...left, ...days])
   }
   const outcome = await changeDay(dayDelta(since, 0), plan, { lastDay: todayMidnight() })
   if (outcome !== 'changed') return outcome
   for (const duty of placed) void nameTown(duty)
   await note()
   return outcome
+}
+
+/** The drive in a row for each log day. How far the truck had come at midnight, only its odometers before and after tell. */
+function driveByDays(drive: NewElogRow, miles: number): DayRow[] {
+  const { starttime, endtime, odometer } = drive
+  const way = wayBetween(Number(odometer), miles)
+  const wayUntil = (at: number) => Math.round((way * (at - starttime)) / (endtime - starttime))
+  return byDays(drive).map((day) => ({ ...day, odometer: Number(odometer) + wayUntil(day.starttime) }))
 }
 
 export function noteUpdate(since: number, status: number): Promise<void> {
