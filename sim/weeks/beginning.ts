@@ -5,18 +5,17 @@ import { type Carrier, openCarrier } from '../carrier/carrier.ts'
 import { randomFrom } from '../random.ts'
 import { newHandset } from '../restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
-import { newDiary } from './diary.ts'
 import { switchOn } from './phoneInCab.ts'
 import type { Week } from './week.ts'
 
-/** The seeds to play. To search for faults: `WEEKS=1-200 npx vitest run sim/weeks`. */
+/** The seeds to play. To search for faults: `WEEKS=1-200 npx vitest run sim/rounds`. */
 export function seeds(usual: string): number[] {
   const [first, last = first] = (process.env.WEEKS ?? usual).split('-').map(Number)
   return Array.from({ length: last - first + 1 }, (_, index) => first + index)
 }
 
 /** Three days before the clocks change, in autumn and in spring. */
-export const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
+const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
 
 export function newWorld(seed: number): Omit<Week, 'app'> {
   setHomeTimeZone(-6, false)
@@ -34,13 +33,7 @@ export const beginning = (
   carrier,
   driver: carrier.driver(name),
   handsets: [newHandset('first'), newHandset('second')],
-  clock: { aheadBy: 0 },
-  diary: newDiary(),
   duty: OFF_DUTY,
-  choseAt: 0,
-  toldUntil: 0,
-  firstDay: 0,
-  signed: new Map(),
   entries: [],
   story: [],
 })

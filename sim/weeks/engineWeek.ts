@@ -1,19 +1,19 @@
 // A driver with his truck: he drives, forgets what he is by his log, and his phone hears the engine now and then.
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Cab } from '../truck/cab.ts'
-import { doom } from './happenings.ts'
-import { catchUp, switchOn } from './phoneInCab.ts'
+import { choose, doom } from './happenings.ts'
+import { catchUp, restart } from './phoneInCab.ts'
 import { note, type Week } from './week.ts'
 
 export type EngineWeek = Week & { cab: Cab; drivenMinutes(): number[] }
 
-/** The minutes in which the truck really drove. Kept by the right time, and apart from app and device. */
-export function watchTruck({ truck }: Cab, clock: Week['clock']): EngineWeek['drivenMinutes'] {
+/** The minutes in which the truck really drove. Kept apart from app and device. */
+export function watchTruck({ truck }: Cab): EngineWeek['drivenMinutes'] {
   const secondsMoved = new Map<number, number>()
   truck.secondPassed.on(() => {
-    const minute = roundLastMin(truck.now() - clock.aheadBy)
+    const minute = roundLastMin(truck.now())
     if (truck.state.speedKmh > 0) secondsMoved.set(minute, (secondsMoved.get(minute) ?? 0) + 1)
   })
   return () => [...secondsMoved].flatMap(([minute, seconds]) => (seconds >= 60 ? [minute] : []))
@@ -50,19 +50,6 @@ export async function goOn(week: EngineWeek): Promise<void> {
 async function goesBy(week: EngineWeek, ms: number): Promise<void> {
   await week.time.passes(ms)
   if (week.app.life.isDead()) await restart(week)
-}
-
-export async function restart(week: EngineWeek): Promise<void> {
-  week.app.life.ends()
-  week.app = await switchOn(week)
-  note(week, `starts again with ${week.app.duty.currentDuty}`)
-  await week.time.passes(30 * SECOND)
-}
-
-export function choose(week: EngineWeek, duty: Duty): void {
-  note(week, `chooses ${duty}`)
-  week.duty = duty
-  void week.app.setCurrentDuty(duty)
 }
 
 /** Mostly minutes, as the phone must fetch a record for each minute of a running engine. */

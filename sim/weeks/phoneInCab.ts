@@ -1,12 +1,11 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { done } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty } from '../../src/records/log/elogRow.ts'
 import { type App, startApp } from '../restart/startApp.ts'
 import { stopBilling } from './papers/deeds.ts'
 import { unsentWork } from './papers/entries.ts'
-import { minuteAfter, note, timeText, type Week } from './week.ts'
+import { DUTY_NAMES, note, timeText, type Week } from './week.ts'
 
 const [, , CENTRAL] = timezoneList
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
@@ -25,7 +24,6 @@ export async function switchOn(week: Beginning): Promise<App> {
   })
   if (!week.cab) tellPositions(week, app)
   every(app, 5 * SECOND, () => isInHand(week, app) && answer(week, app))
-  followMinutes(week, app)
   return app
 }
 
@@ -45,8 +43,7 @@ function tellPositions(week: Beginning, app: App): void {
     return {
       ...YARD,
       lat: isAtFarEnd ? FAR_END : YARD.lat,
-      // The position has the satellites' time, which is right.
-      at: Date.now() - week.clock.aheadBy,
+      at: Date.now(),
       speedMetersPerSecond: isDriving ? CRAWLING : 0,
     }
   }
@@ -54,32 +51,16 @@ function tellPositions(week: Beginning, app: App): void {
   every(app, 30 * SECOND, () => position.moveTo(here()))
 }
 
-/** An app that is awake brings its log up to date each minute. What was in the log then outlives the app's death. */
-function followMinutes(week: Beginning, app: App): void {
-  let before = Date.now()
-  every(app, MINUTE, () => {
-    if (week.clock.aheadBy !== 0 || !isInHand(week, app)) return
-    week.toldUntil = Math.max(week.toldUntil, minuteAfter(before))
-    before = Date.now()
-  })
-}
-
-function answer(
-  week: Pick<Week, 'story' | 'name' | 'duty' | 'didAsleep' | 'clock'>,
-  { prompt, modalButton, phone }: App,
-): void {
+function answer(week: Pick<Week, 'story' | 'name' | 'duty'>, { prompt, modalButton, phone }: App): void {
   const { shown } = prompt
   if (shown) {
     note(week, `is asked: ${shown.modalTitle}`)
     // He is alone, so it is he who drives.
-    modalButton(
-      shown.modalTitle === 'DRIVER SELECTION' ? 1 : truthfully(shown.buttons, week.didAsleep ?? week.duty),
-    )
+    modalButton(shown.modalTitle === 'DRIVER SELECTION' ? 1 : truthfully(shown.buttons, week.duty))
   }
   for (const { title, choices } of phone.dialogs.open.toReversed()) {
     note(week, `is told: ${title}`)
-    const vouches = title === 'WRONG DATE OR TIME' && week.clock.aheadBy === 0
-    phone.dialogs.answer(vouches ? 'The clock is right' : choices[0])
+    phone.dialogs.answer(title === 'WRONG DATE OR TIME' ? 'The clock is right' : choices[0])
   }
 }
 
@@ -102,44 +83,16 @@ export async function signIn(week: Week, zone = CENTRAL): Promise<void> {
   await signedIn
   // A phone that asks whether its clock is right shows no log meanwhile.
   for (let left = 10; left > 0 && !app.duty.todayIsReady; left--) await time.passes(5 * SECOND)
-  beginsHere(week)
+  week.duty = app.duty.currentDuty
   await time.passes(MINUTE)
-}
-
-/** The driver has signed in, and goes on with the duty that the app shows him. */
-export function beginsHere(week: Week): void {
-  const { app } = week
-  week.firstDay = dayDelta(Date.now(), -14)
-  const duty = app.duty.currentDuty
-  week.diary.write(roundLastMin(Date.now()), [week.duty, duty])
-  week.diary.write(minuteAfter(Date.now()), [duty])
-  week.duty = duty
-  week.toldUntil = minuteAfter(Date.now())
 }
 
 /** Starts the app again. The driver goes on with the duty that it shows. */
 export async function restart(week: Week): Promise<void> {
-  const { diary, unconfirmed, toldUntil } = week
-  const diedAt = week.app.life.ends()
-  const duties = unconfirmed?.duties ?? [week.duty]
-  // The app may have ended the driver's work while it was away. Driving goes on for six minutes at most.
-  const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY, last] : [last]))
-
+  week.app.life.ends()
   week.app = await switchOn(week)
-  const shown = week.app.duty.currentDuty
-  note(week, `starts again with ${shown}`)
-  if (!possible.includes(shown))
-    throw new Error(`The app starts with ${shown} and not with one of ${possible}`)
-
-  diary.write(Math.min(toldUntil, unconfirmed?.from ?? Infinity), [...duties, ...possible])
-  diary.write(minuteAfter(diedAt), [...possible, OFF_DUTY])
-  diary.write(minuteAfter(Date.now()), [shown])
-  Object.assign(week, {
-    duty: shown,
-    didAsleep: undefined,
-    unconfirmed: undefined,
-    toldUntil: minuteAfter(Date.now()),
-  })
+  week.duty = week.app.duty.currentDuty
+  note(week, `starts again with ${DUTY_NAMES[week.duty]}`)
   await week.time.passes(MINUTE)
 }
 

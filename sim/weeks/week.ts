@@ -1,5 +1,4 @@
-import { MINUTE } from '../../src/core/text/units.ts'
-import { calendarOf, roundLastMin } from '../../src/core/time/clock.ts'
+import { calendarOf } from '../../src/core/time/clock.ts'
 import type { Duty } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import type { Driver } from '../carrier/company.ts'
@@ -7,7 +6,6 @@ import type { Random } from '../random.ts'
 import type { App, Handset } from '../restart/startApp.ts'
 import type { SteppedTime } from '../time.ts'
 import type { Cab } from '../truck/cab.ts'
-import type { Diary } from './diary.ts'
 import type { Entry } from './papers/entries.ts'
 
 /** A driver, his two phones and his carrier, as they stand at one moment of a week. */
@@ -23,24 +21,8 @@ export type Week = {
   name?: string
   /** The truck, if it has an engine device. */
   cab?: Cab
-  /** How many ms the phone's clock is ahead. */
-  clock: { aheadBy: number }
-
-  diary: Diary
   /** What the driver is doing. */
   duty: Duty
-  /** What he did while his phone slept: he says so, if he is asked. */
-  didAsleep?: Duty
-  /** Choices of which the app hasn't said yet that they are stored. The first of `duties` is the one before them. */
-  unconfirmed?: { from: number; duties: Duty[] }
-  /** When the driver last tapped a duty, perhaps the one that he had. */
-  choseAt: number
-  /** The log must keep everything before this time, whatever happens to the phone. */
-  toldUntil: number
-  /** The first log day that the phone in use must hold. */
-  firstDay: number
-  /** The text of each certified day, as it was signed. */
-  signed: Map<number, string>
   /** What the driver has entered beside his duties, such as photos and fuel. */
   entries: Entry[]
   /** What happened, line by line, to find out what went wrong. */
@@ -48,8 +30,6 @@ export type Week = {
 }
 
 export const DUTY_NAMES = ['off duty', 'sleeper', 'driving', 'on duty'] as const
-
-export const minuteAfter = (time: number) => roundLastMin(time) + MINUTE
 
 export function timeText(time: number): string {
   const { month, day, hour, minute, second } = calendarOf(time)

@@ -15,7 +15,7 @@ test.each(seeds('1-2'))(
   async (seed) => {
     const world = newWorld(seed)
     const cab = cabOf(world.carrier)
-    const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab, world.clock) })
+    const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab) })
     await signIn(week)
     await firstDrive(week)
 

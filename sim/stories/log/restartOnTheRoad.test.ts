@@ -5,8 +5,9 @@ import { DRIVING, ON_DUTY } from '../../../src/records/log/elogRow.ts'
 import { cabOf } from '../../restart/startApp.ts'
 import { isDuty } from '../../weeks/audit.ts'
 import { beginWeek, newWorld } from '../../weeks/beginning.ts'
-import { choose, firstDrive, restart, watchTruck } from '../../weeks/engineWeek.ts'
-import { signIn, switchOn } from '../../weeks/phoneInCab.ts'
+import { firstDrive, watchTruck } from '../../weeks/engineWeek.ts'
+import { choose } from '../../weeks/happenings.ts'
+import { restart, signIn, switchOn } from '../../weeks/phoneInCab.ts'
 
 type Make = 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' | 'OBD-II' | 'J1939'
 type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number; isKilledAgain?: boolean }
@@ -14,7 +15,7 @@ type Unheard = { make: Make; minutes: number; stands?: number; becomes?: number;
 async function afterFirstDrive(make: Make) {
   const world = newWorld(2)
   const cab = cabOf(world.carrier, make)
-  const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab, world.clock) })
+  const week = await beginWeek({ ...world, cab, drivenMinutes: watchTruck(cab) })
   await signIn(week)
   await firstDrive(week)
   await week.time.passes(10 * MINUTE)

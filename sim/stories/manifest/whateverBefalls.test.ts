@@ -31,7 +31,7 @@ function refusesTrailers(desk: Desk): void {
   desk.carrier.suffer({ kind: 'refuses', command: SEND_NEW_ASSETS, times: 1 + desk.random.below(4) })
 }
 
-const changesDuty = (desk: Desk) => choose(desk, desk.random.oneOf(DUTIES.filter((duty) => duty !== 2)), {})
+const changesDuty = (desk: Desk) => choose(desk, desk.random.oneOf(DUTIES))
 
 const LOTS = [
   ...[inspects, inspects, corrects, corrects, corrects, completes, refusesTrailers, looksUp, changesDuty],
@@ -65,7 +65,7 @@ test.each([
       if (desk.app.life.isDead()) await startsAgain(desk)
       await random.oneOf<(desk: Desk) => unknown>(lots)(desk)
       await time.passes(random.below(random.oneOf([MINUTE, 12 * MINUTE])))
-      if (random.chance(15) && !desk.unconfirmed) time.sleeps(random.below(12 * HOUR))
+      if (random.chance(15)) time.sleeps(random.below(12 * HOUR))
       if (!desk.app.life.isDead()) expectNone(desk, (await answerOf(desk, faultsOnPhone(desk))) ?? [])
     }
     await catchUp(desk)

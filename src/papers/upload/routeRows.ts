@@ -18,7 +18,7 @@ import { papersOf } from '../declared.ts'
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
 
 /** The server's id of today's route, or the day's midnight while it has none. */
-export const routeKey = () => routeData.RouteID || routeData.RouteDate
+const routeKey = () => routeData.RouteID || routeData.RouteDate
 
 /** The `routeid` of a row that belongs to today's route, whichever that is when the row is sent. */
 export const PRESENT_ROUTE = 0

@@ -1,44 +1,38 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { tuning } from '../../core/build.ts'
 import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayDelta, hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { hasHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { isCertification } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isLogInDoubt, noteAnswered, noteSent, unansweredDays } from '../../elog/joinedLog.ts'
-import { isOffices } from '../../elog/plans/joinDay.ts'
-import type { Source } from '../../elog/plans/joinDuties.ts'
-import { byLogDay } from '../../elog/rows/byLogDay.ts'
-import { markSent, takeLostAnswer, takeServerDay } from '../../elog/serverCopy.ts'
+import { markSent } from '../../elog/serverCopy.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isOn } from '../../server/fields.ts'
-import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
+import { isUnreached, type Reply, request } from '../../server/request.ts'
 import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadLog, downloadsEnded, joinLog } from './logDownload.ts'
-import { askForLog, isWholeDay } from './logRequest.ts'
-import { storedRows, toServer, withPlaceNamed } from './logRow.ts'
-import { tellIfUnsigned } from './signedDays.ts'
+import { storedRows, toServer } from './logRow.ts'
+import { isTorn, joinServersDay, type OwnDay, takeServersDay } from './serversDay.ts'
 
 const { after } = ownTimers()
 
 /** How many rounds may follow the first one at once, while days before today still wait. */
 const MOST_REPEATS = 28
 
-type Day = { day: number; rows: ElogRow[]; readAt: number }
+type Day = OwnDay & { readAt: number }
 
 /** Emitted when all days before today are sent. What the carrier makes from them, as a mailed log, can be sent now. */
 export const earlierDaysSent = signal()
@@ -54,7 +48,7 @@ const log = uploader<Day>({
   },
   acknowledge,
   failed({ why, detail = '' }, { day }) {
-    deviceLog(`uploadELD: ${failureOf(why)} ${detail}`)
+    deviceLog(`uploadELD: Failed sending elog data ${why} ${detail}`)
     // The server has refused the day, so it has nothing from this upload. If it knows the same rows all the same, they come from another
     // phone.
     if (!isUnreached(why)) void noteAnswered(getPeopleID(), day)
@@ -105,52 +99,13 @@ async function readWaitingDays(): Promise<Day[]> {
  */
 async function joinServersCopy(days: Day[], doubted: Day[]): Promise<Day[]> {
   if (doubted.length === 0) return days
-  const waiting = await daysThatWait(getPeopleID(), doubted)
+  const driver = getPeopleID()
+  const areJoined = await Promise.all(doubted.map((ours) => joinServersDay(driver, ours)))
+  const waiting = doubted.filter((_, place) => !areJoined[place]).map(({ day }) => day)
+  waiting.forEach(sendAgainLater)
   const isReady = ({ day }: Day) => !waiting.includes(day) && days.some((other) => other.day === day)
   return (await readDays()).filter(isReady)
 }
-
-/**
- * Takes the server's copy of these days, given oldest first. Returns those that must wait. An answer covers two weeks, so older days need
- * another one.
- */
-async function daysThatWait(driver: number, days: Day[]): Promise<number[]> {
-  const last = days.at(-1)
-  if (!last) return []
-  const reply = await askForLog(driver, last.day)
-  if (!reply) {
-    for (const { day } of days) sendAgainLater(day)
-    return days.map(({ day }) => day)
-  }
-  const firstInReply = dayDelta(last.day, -tuning.LOCAL_DAYS_BACK)
-  const waiting = await daysThatWait(
-    driver,
-    days.filter(({ day }) => day < firstInReply),
-  )
-  const copy = storedRows(reply.ELDLIST)
-  for (const ours of days.filter(({ day }) => day >= firstInReply))
-    if (!(await joinDay(driver, ours, copy))) waiting.push(ours.day)
-  return waiting
-}
-
-/** Takes from the server's copy of a day what the office has changed, and what this phone has lost. False if it couldn't be stored. */
-async function joinDay(driver: number, ours: Day, listed: NewElogRow[]): Promise<boolean> {
-  const { day, rows } = ours
-  const copy = listed.filter(({ logdate }) => logdate === day)
-  // On a full phone this fails, but the log must get to the server all the same.
-  await takeLostAnswer(driver, day, copy)
-  // Another driver may have the phone by now.
-  if (getPeopleID() !== driver) return false
-  const isChanged = copy.some(isOffices)
-  // The day is whole, and the office hasn't changed it: it can be sent as it is.
-  if (!isChanged && !isTorn(ours)) return true
-  if (!(await takeCopy(day, rows, copy, isChanged ? 'office' : 'own copy'))) return false
-  await noteAnswered(driver, day)
-  return true
-}
-
-/** A past day with gaps: the phone may have lost a part of it. */
-const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
 
 async function readDays(): Promise<Day[]> {
   const readAt = Date.now()
@@ -174,16 +129,14 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
 }
 
 /** Another round follows at once while uploads get through and days before today still wait. */
-async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> {
-  if (sent > 0 && acknowledged === 0) return false
-  if (sent > 0 && (await waitingDays(todayMidnight())).length > 0) {
-    state.source = 'self'
-    if (repeats === MOST_REPEATS) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
-    return repeats < MOST_REPEATS
+async function goesOn({ acknowledged, repeats }: Round): Promise<boolean> {
+  const isLeft = (await waitingDays(todayMidnight())).length > 0
+  if (!isLeft) {
+    earlierDaysSent.emit()
+    reloadFromServer()
   }
-  if (sent > 0) earlierDaysSent.emit()
-  reloadFromServer()
-  return false
+  state.source = 'self'
+  return isLeft && acknowledged > 0 && repeats < MOST_REPEATS
 }
 
 /**
@@ -197,9 +150,6 @@ const sendAgainLater = (day: number) =>
   })
 
 const repeatOf = (day: number) => `log day ${day} again`
-
-const failureOf = (why: RequestFailure) =>
-  isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
 
 const dayFields = (rows: ElogRow[]): Reply => ({
   ELDPEOPLEID: getPeopleID(),
@@ -223,18 +173,9 @@ async function takeAnswer(
 ): Promise<'held as sent' | 'held otherwise' | 'not stored'> {
   const copy = storedRows(ELDLIST)
   if (!copy.some(({ logdate }) => logdate === day)) return 'held otherwise'
-  if (isOn(FORCE_OFF)) return (await takeCopy(day, sent, copy, 'office')) ? 'held otherwise' : 'not stored'
+  if (isOn(FORCE_OFF))
+    return (await takeServersDay(day, sent, copy, 'office')) ? 'held otherwise' : 'not stored'
   return (await markSent(day, sent)) === 'failed' ? 'not stored' : 'held as sent'
-}
-
-/** Joins the server's version of a day to the log. False if it couldn't be stored. */
-async function takeCopy(day: number, sent: ElogRow[], copy: NewElogRow[], source: Source): Promise<boolean> {
-  const driver = getPeopleID()
-  const rows = (await Promise.all(copy.map(withPlaceNamed))).flatMap(byLogDay)
-  const ofDay = rows.filter(({ logdate }) => logdate === day)
-  if (getPeopleID() !== driver || (await takeServerDay(day, sent, ofDay, source)) === 'failed') return false
-  if (sent.some(isCertification)) await tellIfUnsigned(day)
-  return true
 }
 
 /** Fetches the log anew if the server has asked for that. By now everything is uploaded, so nothing can get lost. */
