@@ -12,7 +12,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isLogInDoubt, noteLogJoined } from '../../elog/joinedLog.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { DAYS_KEPT, dropSentDays } from '../../elog/wholeDays.ts'
+import { dropSentDays } from '../../elog/wholeDays.ts'
 import { storeEldSummary } from '../../papers/summaries/daySummaries.ts'
 import { countAsLogged } from '../../recording/day/loggedOdometers.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
@@ -67,21 +67,23 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   const isJoining = startDate === undefined && isLogInDoubt(driver)
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
-  if (isJoining) await restSinceLostPhone()
-  // The driver may have changed older days on another phone. They are deleted here, and fetched anew when he opens them.
-  await dropSentDays(dayDelta(todayMidnight(), -(isJoining ? tuning.LOCAL_DAYS_BACK : DAYS_KEPT) - 1))
   // Stored after the log, because inspections that aren't in the log are left out of the day summaries.
   await storeEldSummary(reply)
-  if (startDate === undefined && (await joinOlderDays(driver))) {
-    await noteLogJoined(driver)
-    if (isJoining) {
-      await countAsLogged()
-      void fetchRecordsOfLastDays()
-    }
-    // The server has sent all that it has: asking again would bring nothing.
-    cancel(COUNTER)
-  }
+  if (isJoining) await endDoubt(driver)
+  // The server has sent all that it has: asking again would bring nothing.
+  if (startDate === undefined && !isLogInDoubt(driver)) cancel(COUNTER)
   void remindOfCertifications()
+}
+
+/** The last two weeks of the driver's log are joined to what his other phone has told. */
+async function endDoubt(driver: number): Promise<void> {
+  await restSinceLostPhone()
+  // He may have changed older days there. They are deleted here, and fetched anew when he opens them.
+  await dropSentDays(dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK - 1))
+  if (!(await joinOlderDays(driver))) return
+  await noteLogJoined(driver)
+  await countAsLogged()
+  void fetchRecordsOfLastDays()
 }
 
 /** Fetches the server's copy, and joins it to the log. Returns the server's reply, or undefined if either has failed. */
@@ -91,9 +93,8 @@ async function takeCopy(driver: number, startDate?: number): Promise<Reply | und
   return isStored && getPeopleID() === driver ? reply : undefined
 }
 
-/** A log in doubt may have unsent days from before the two weeks that end with `lastDay`. Joins these, too. False if that has failed. */
+/** The phone may have unsent days from before the two weeks that end with `lastDay`. Joins these, too. False if that has failed. */
 async function joinOlderDays(driver: number, lastDay = todayMidnight()): Promise<boolean> {
-  if (!isLogInDoubt(driver)) return true
   const older = await unsentDays(driver, dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK))
   const newest = older?.at(-1)
   if (newest === undefined) return older !== undefined
