@@ -2,7 +2,7 @@ import { getOilWaitTimeException } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -13,20 +13,14 @@ import { isSameEvent } from '../../elog/rows/heard.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
-import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import type { FileFailure } from '../../platform/storage/files.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, type NewElogRow } from '../../records/log/elogRow.ts'
 import { filed } from '../../upload/log/logDays.ts'
-import { backupPath } from '../folder/backupFolder.ts'
-import { nameIn, personIn, rowsIn } from './logText.ts'
+import { giveUp, openLogFile } from './logFile.ts'
 import { isLost, planRestore, type Restored } from './planRestore.ts'
 
 const { after } = ownTimers()
-
-/** Stands for a file that the driver picks himself. */
-export const CHOOSE_FILE = 'Choose File'
 
 /** A row of a file, with what the driver reads beside it. `assetName`: "none" for a row without a truck. */
 export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
@@ -68,8 +62,6 @@ export async function updateLogFromFile(
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
   return days
 }
-
-const ABORTED = 'File restore aborted'
 
 /** The rows come from the log itself. They go back as they were, and need no completing. */
 const AS_THEY_WERE = { once: true, asGiven: true }
@@ -139,46 +131,3 @@ export const recordOf = (row: NewElogRow): LogRecord => ({
   waitTime: getOilWaitTimeException() ? getAuthority(row.authority).waitTime : '',
   assetName: (row.assetid && row.assetid > 0 && getAssetNameFromID(row.assetid)) || 'none',
 })
-
-type LogFile = { name: string; rows: NewElogRow[] }
-
-async function openLogFile(fileName: string): Promise<LogFile | undefined> {
-  const isPicked = fileName === CHOOSE_FILE
-  const text = await (isPicked ? readPicked() : readListed(fileName))
-  if (text === undefined) return undefined
-  if (text === '') return giveUp(ABORTED, fileName)
-
-  const name = isPicked ? (nameIn(text) ?? fileName) : fileName
-  const owner = personIn(name)
-  if (owner !== getPeopleID())
-    return giveUp('File restore aborted. File does not match the logged in user.', name)
-  const rows = rowsIn(text, owner)
-  return rows ? { name, rows } : giveUp(isPicked ? UNREADABLE_PICK : FAILURES.unreadable, name)
-}
-
-const FAILURES = {
-  'no root': 'There was a problem attaching to the file system while restoring',
-  missing: 'There was a problem getting the restore file',
-  unreadable: 'There was a problem opening the restore file',
-  full: 'There was a problem opening the restore file',
-} satisfies Record<FileFailure, string>
-const UNREADABLE_PICK = 'There was a problem opening the selected restore file'
-
-async function readListed(name: string): Promise<string | undefined> {
-  const read = await phone.files.readText(backupPath(name))
-  return read.ok ? read.value : giveUp(FAILURES[read.why], name)
-}
-
-async function readPicked(): Promise<string | undefined> {
-  const path = await phone.files.letPick(['text/plain'])
-  if (path === 'cancelled') return ''
-  const read = await phone.files.readText(path)
-  // This is a copy. The file that the driver picked stays.
-  void phone.files.remove(path)
-  return read.ok ? read.value : giveUp(UNREADABLE_PICK, path)
-}
-
-function giveUp(message: string, file: string): undefined {
-  deviceLog(`selectRestoreFile: ${message} ${file}`)
-  void showMessage(message, 'RESTORE LOG', 'Close')
-}

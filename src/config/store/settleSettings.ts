@@ -101,7 +101,8 @@ function signedOutWithoutZone({ HOME_TIMEZONE }: Settings): Settings {
   return { HOME_TIMEZONE: NOT_CHOSEN, AZ_TIME_ZONE: 0, USERID: '', USER_KEY: '' }
 }
 
-function ofThisEdition(): Settings {
+/** The rules that an edition has for all of its drivers. */
+export function ofThisEdition(): Settings {
   const noExemptions = { PASSENGER_CARRYING: 0, SHORT_HAUL_150_AG_EXCEPTION: 0, SCRA_EXEMPTION: 0 }
   const { ogm, shortHaulDriver, construction, waste, passenger, agriculture } = build
   return {

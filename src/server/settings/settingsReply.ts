@@ -1,5 +1,6 @@
 import type { Settings } from '../../config/settings.ts'
 import type { SettingValue } from '../../config/store/settingKeys.ts'
+import { ofThisEdition } from '../../config/store/settleSettings.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, getCycleCountry, US_RULES } from '../../core/cycles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
@@ -74,8 +75,7 @@ function rulesOf(rules: Reply): Settings {
     ...pick(rules, RULE_SWITCHES, onOrOff),
     [`${cycleCountry}_CYCLE_SELECTION`]: unlessZero(Cycle),
     [`${restartCountry}_RESTART_CYCLE_SELECTION`]: wholeNumber(RestartCycle),
-    ...(build.agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: undefined } : {}),
-    ...(build.passenger ? { PASSENGER_CARRYING: 1 } : {}),
+    ...ofThisEdition(),
   }
 }
 

@@ -1,6 +1,5 @@
-import { configText, getConfigID, isConfigTrue, setConfigID } from '../../config/settings.ts'
+import { configText, getConfigID, isConfigTrue } from '../../config/settings.ts'
 import type { SettingKey } from '../../config/store/settingKeys.ts'
-import { build } from '../../core/build.ts'
 import { fromJson } from '../../core/values.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -11,7 +10,6 @@ import type { Occasion } from './settingsReply.ts'
 
 /** The fields of the request for the settings. They tell the carrier what the driver has chosen himself. */
 export function settingsRequest(occasion: Occasion): Reply {
-  if (occasion === 'refresh') dropAgricultureException()
   const common = {
     AGREEMENT: appState.agreedToTerms || undefined,
     CURRENT_ENGINE_CONNECTION: getConfigID('ENABLE_ENGINE_CONNECTION'),
@@ -47,14 +45,4 @@ function unlockCode(): Reply {
   const code = configText('DOT_INSPECT_UNLOCK_CODE').toUpperCase()
   if (!code) return {}
   return { DOT_INSPECT_UNLOCK_CODE: Number(code) === 0 ? '' : code }
-}
-
-/** The agricultural exception doesn't exist in the short-haul editions for goods. Removes it where it was set before. */
-function dropAgricultureException(): void {
-  const { ogm, shortHaulDriver, construction, waste } = build
-  if (!(ogm || shortHaulDriver || construction || waste)) return
-  if (!lte.shortHaul150AgException && !isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')) return
-  lte.shortHaul150AgException = false
-  lte.changes = 1
-  setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 0)
 }
