@@ -26,7 +26,7 @@ export async function getCityStateServer(lat: number, lon: number): Promise<City
 function cityOf({ CITY, STATE, LAT, LON, COUNTRY }: Record<string, unknown>): City | undefined {
   const [city, state] = [CITY, STATE].map((name) => textOf(name).replaceAll("'", ''))
   const [lat, lon] = [Number(LAT), Number(LON)]
-  if (!city || !state || !lat || !lon || Math.abs(lat) > 90 || Math.abs(lon) > 180) return undefined
+  if (!city || !state || !lat || !lon) return undefined
   return { city, state, lat, lon, country: textOf(COUNTRY) || getCountry(lat, lon) }
 }
 

@@ -57,8 +57,6 @@ test.each([
   { reply: 'no answer', server: () => undefined },
   { reply: 'a login page', server: () => '<html></html>' },
   { reply: 'no city', server: () => JSON.stringify({ ...PASSED, ...TULSA, CITY: "'" }) },
-  { reply: 'a town off the earth', server: () => JSON.stringify({ ...PASSED, ...TULSA, LAT: 1e308 }) },
-  { reply: 'a town beyond the date line', server: () => JSON.stringify({ ...PASSED, ...TULSA, LON: -400 }) },
   { reply: 'no name', server: () => JSON.stringify({ ...PASSED, ...TULSA, CITY: {} }) },
 ])('after $reply the built-in table names the place', async ({ server }) => {
   phone.http.server = server

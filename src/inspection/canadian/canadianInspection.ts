@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
-import { CANADIAN_PRE_TRIP, type ElogRow } from '../../records/log/elogRow.ts'
+import { CANADIAN_POST_TRIP, CANADIAN_PRE_TRIP, type ElogRow } from '../../records/log/elogRow.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { dayOf, emptyForm, type InspectionForm, type InspectionOptions } from '../record/form.ts'
 import { openInspectionPage } from '../record/inspectionPage.ts'
@@ -29,7 +29,7 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
   const form = reactive<InspectionForm>({
     ...empty,
     assetType: 3,
-    trip: tripOf(options),
+    trip: options.preTripOnly ? PRE_TRIP : TRIPS[known.status ?? 0],
     checkList: canadianCheckList(found?.DefectList),
     trailerAssetName: truck ? getAssetNameFromID(trailer ?? 0) : trailerOfRoute(),
     resolutionPage: mended !== undefined,
@@ -46,8 +46,4 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
   }
 }
 
-function tripOf({ preTripOnly, known }: CanadianInspectionOptions): 1 | 2 | undefined {
-  if (preTripOnly) return PRE_TRIP
-  if (known?.status === undefined) return undefined
-  return known.status === CANADIAN_PRE_TRIP ? PRE_TRIP : POST_TRIP
-}
+const TRIPS: Record<number, 1 | 2> = { [CANADIAN_PRE_TRIP]: PRE_TRIP, [CANADIAN_POST_TRIP]: POST_TRIP }

@@ -7,7 +7,13 @@ import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { saveRouteDetails } from '../../papers/saveRouteDetails.ts'
 import { referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { TRAILER_PRE_TRIP, TRUCK_POST_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
+import {
+  OFF_DUTY,
+  TRAILER_POST_TRIP,
+  TRAILER_PRE_TRIP,
+  TRUCK_POST_TRIP,
+  TRUCK_PRE_TRIP,
+} from '../../records/log/elogRow.ts'
 import type { Inspection, UsCheckItem } from '../../records/route/inspection.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { emptyForm, type InspectionForm, type InspectionOptions } from '../record/form.ts'
@@ -76,11 +82,14 @@ type FirstChoices = Pick<Inspection, 'assetType' | 'trip'>
 function firstChoices({ known, ...only }: UsInspectionOptions): FirstChoices {
   if (only.trailerOnlyPreTrip) return { assetType: TRAILER_ALONE, trip: PRE_TRIP }
   if (only.truckOnlyPreTrip) return { assetType: POWER_UNIT, trip: PRE_TRIP }
-  if (!known?.status) return isPassengerCarrying() ? { assetType: POWER_UNIT } : {}
-  return {
-    assetType: [TRUCK_PRE_TRIP, TRUCK_POST_TRIP].includes(known.status) ? POWER_UNIT : TRAILER_ALONE,
-    trip: [TRUCK_PRE_TRIP, TRAILER_PRE_TRIP].includes(known.status) ? PRE_TRIP : POST_TRIP,
-  }
+  return KINDS[known?.status ?? OFF_DUTY] ?? (isPassengerCarrying() ? { assetType: POWER_UNIT } : {})
+}
+
+const KINDS: Record<number, FirstChoices> = {
+  [TRUCK_PRE_TRIP]: { assetType: POWER_UNIT, trip: PRE_TRIP },
+  [TRUCK_POST_TRIP]: { assetType: POWER_UNIT, trip: POST_TRIP },
+  [TRAILER_PRE_TRIP]: { assetType: TRAILER_ALONE, trip: PRE_TRIP },
+  [TRAILER_POST_TRIP]: { assetType: TRAILER_ALONE, trip: POST_TRIP },
 }
 
 export const filterInspItems = ({ checkList, assetType }: InspectionForm): UsCheckItem[] =>

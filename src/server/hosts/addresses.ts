@@ -19,11 +19,17 @@ export const chosenServers = record(() => ({ forRequests: '', forFirmware: '', l
 /** The address of nearly every request, as those with the log: "https://cmv.vexaeld.example/app/mobile/kavjapi6010.php". */
 export const getRequestAPI = () => script(chosenServers.forRequests || baseOf(requestHost()))
 
-function requestHost(): string {
-  const { server40, ogm, shortHaulDriver, construction, waste, cmv, liteVer } = build
-  if (cmv || [ogm, shortHaulDriver, construction, waste].includes(1)) return carrierServers.commercialVehicle
-  if (server40) return carrierServers.agriculture
-  return liteVer ? chosenLiteHost() : carrierServers.webServer
+const requestHost = () => hostOf(isForTrucks(), chosenLiteHost(), carrierServers.webServer)
+
+function hostOf(isCommercial: boolean, lite: string, others: string): string {
+  if (isCommercial) return carrierServers.commercialVehicle
+  if (build.server40) return carrierServers.agriculture
+  return build.liteVer ? lite : others
+}
+
+function isForTrucks(): boolean {
+  const { cmv, ogm, shortHaulDriver, construction, waste } = build
+  return [cmv, ogm, shortHaulDriver, construction, waste].includes(1)
 }
 
 export const chosenLiteHost = () => carrierServers.lite[chosenServers.liteHost]
@@ -32,18 +38,10 @@ export const chosenLiteHost = () => carrierServers.lite[chosenServers.liteHost]
 export const getEditionAPI = () => script(getEditionServer())
 
 /** The server of this edition, without a path. */
-export const getEditionServer = () => baseOf(editionHost())
+export const getEditionServer = () =>
+  baseOf(hostOf(hasCommercialVehicleServer(), carrierServers.lite[0], carrierServers.family))
 
-function editionHost(): string {
-  if (hasCommercialVehicleServer()) return carrierServers.commercialVehicle
-  if (build.server40) return carrierServers.agriculture
-  return build.liteVer ? carrierServers.lite[0] : carrierServers.family
-}
-
-function hasCommercialVehicleServer(): boolean {
-  const { cmv, ogm, shortHaulDriver, construction, waste, passenger, vexaeld } = build
-  return [cmv, ogm, shortHaulDriver, construction, waste, passenger].includes(1) || vexaeld === 2
-}
+const hasCommercialVehicleServer = () => isForTrucks() || build.passenger === 1 || build.vexaeld === 2
 
 /** Tells the best-server service from which servers it may choose: 2 for commercial vehicles, 1 for agriculture, else 0. */
 export const serverFamily = () => (hasCommercialVehicleServer() ? 2 : build.server40)

@@ -17,7 +17,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { certification } from '../../records/log/certification.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import type { Reply } from '../request.ts'
-import type { Occasion } from './settingsReply.ts'
+import { decimal, type Occasion, unlessZero } from './settingsReply.ts'
 
 export function assignGiven<T extends object>(target: T, news: Partial<T>): void {
   for (const [key, value] of Object.entries(news)) {
@@ -25,14 +25,12 @@ export function assignGiven<T extends object>(target: T, news: Partial<T>): void
   }
 }
 
-const flag = (value: unknown) => {
-  const number = wholeNumber(value)
-  return number === undefined ? undefined : number !== 0
+const readAs = <Value>(sent: unknown, meaning: (number: number) => Value): Value | undefined => {
+  const number = wholeNumber(sent)
+  return number === undefined ? undefined : meaning(number)
 }
-const minutes = (value: unknown) => {
-  const number = wholeNumber(value)
-  return number === undefined ? undefined : number * MINUTE
-}
+const flag = (sent: unknown) => readAs(sent, (number) => number !== 0)
+const minutes = (sent: unknown) => readAs(sent, (number) => number * MINUTE)
 const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
 
 export function fillRecords(reply: Reply, occasion: Occasion): void {
@@ -40,9 +38,8 @@ export function fillRecords(reply: Reply, occasion: Occasion): void {
   assignGiven(appState, { closeGPSOnExit: flag(reply.closeGPSOnExit) })
   assignGiven(malfunctions, { eldEventReportFrequency: minutes(reply.EldEventReportFrequency) })
   assignGiven(dashboard, { localMileDiffDashBoardOffset: wholeNumber(reply.localMileDiffDashBoardOffset) })
-  assignGiven(firmware, { downloadPauseTime: wholeNumber(reply.DownloadPauseTime) || undefined })
-  const dimLevel = Number.parseFloat(String(reply.DimLevel))
-  if (!Number.isNaN(dimLevel)) display.dimLevel = dimLevel
+  assignGiven(firmware, { downloadPauseTime: unlessZero(reply.DownloadPauseTime) })
+  assignGiven(display, { dimLevel: decimal(reply.DimLevel) })
   assignGiven(certification, {
     requireShippingDocOnCertify: flag(reply.RequireShippingDocOnCertify),
     requireEndODOnCertify: flag(reply.RequireEndODOnCertify),
@@ -81,7 +78,7 @@ function takeSpecialExemption(sent: unknown): void {
 }
 
 function takeStartValues(reply: Reply): void {
-  assignGiven(firmware, { chunkSize: wholeNumber(reply.ChunkSize) || undefined })
+  assignGiven(firmware, { chunkSize: unlessZero(reply.ChunkSize) })
   uploads.logUploadFromDate = instantFromText(String(reply.LogUploadFromDate ?? '')) ?? 0
   const frequency = minutes(reply.LogUploadFrequency) ?? 0
   if (frequency > 0) uploads.logUploadFrequency = frequency

@@ -26,13 +26,13 @@ export type Occasion = 'start' | 'refresh'
 type Read = (value: unknown) => SettingValue | undefined
 
 const text: Read = (value) => (typeof value === 'string' ? value : undefined)
-const decimal: Read = (value) => numberOrNull(value) ?? undefined
+export const decimal = (value: unknown) => numberOrNull(value) ?? undefined
 /** Keeps the server's own form, as "true" or 1, because rules are sent back in it. An empty text is off. */
 const onOrOff: Read = (value) => {
   if (value === '') return 0
   return isNumber(value) || ['true', 'false'].includes(String(value)) ? (value as SettingValue) : undefined
 }
-const unlessZero: Read = (value) => wholeNumber(value) || undefined
+export const unlessZero = (value: unknown) => wholeNumber(value) || undefined
 const emptyIsZero: Read = (value) => (value === '' ? 0 : wholeNumber(value))
 
 /** Reads each field. One that is missing or unreadable becomes undefined, which leaves its setting as it is. */
