@@ -18,16 +18,16 @@ function flagsOf(list: string) {
   )
 }
 
-/** A slip of the pen must not leave a carrier with another's server or password. */
+/** The defaults with the carrier's own values. A misspelled name is an error: else the default server or password would silently stay. */
 export function withOwn(own: Sections): BuildSettings {
   const settings: Sections = structuredClone(DEFAULTS)
   for (const [section, values] of Object.entries(own)) {
     for (const [name, value] of Object.entries(values)) {
-      const first = settings[section]?.[name]
-      if (first === undefined) throw new Error(`There is no build setting ${section}.${name}`)
-      if (!fits(section, name, value, first))
+      const byDefault = settings[section]?.[name]
+      if (byDefault === undefined) throw new Error(`There is no build setting ${section}.${name}`)
+      if (!fits(section, name, value, byDefault))
         throw new Error(
-          `The build setting ${section}.${name} can't be ${JSON.stringify(value)}; its default is ${JSON.stringify(first)}`,
+          `The build setting ${section}.${name} can't be ${JSON.stringify(value)}; its default is ${JSON.stringify(byDefault)}`,
         )
       settings[section][name] = value
     }
@@ -40,11 +40,11 @@ const isHost = (value: unknown) => typeof value === 'string' && /^[a-z\d.-]+(:\d
 const isUpTo = (value: unknown, most: number) =>
   Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= most
 
-function fits(section: string, name: string, value: unknown, first: unknown): boolean {
-  if (Array.isArray(first)) return Array.isArray(value) && value.length > 1 && value.every(isHost)
+function fits(section: string, name: string, value: unknown, byDefault: unknown): boolean {
+  if (Array.isArray(byDefault)) return Array.isArray(value) && value.length > 1 && value.every(isHost)
   if (section === 'servers') return isHost(value)
   if (section === 'edition') return value === 0 || value === 1 || (name === 'vexaeld' && value === 2)
   if (section === 'sampleCheck') return isUpTo(value, name === 'firstDigit' ? 28 : Infinity)
   if (name === 'path') return typeof value === 'string' && /^\/([\w.~-]+\/)*$/.test(value)
-  return typeof value === typeof first
+  return typeof value === typeof byDefault
 }

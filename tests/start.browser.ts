@@ -15,7 +15,7 @@ test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
   const inApp = (work: string) =>
     page.evaluate(`import('/src/records/app/gates.ts')
-      .then(({ gateOpened }) => gateOpened('logOpened'))
+      .then(({ gateOpened }) => gateOpened('databaseReady'))
       .then(() => import('/src/config/db.ts'))
       .then(({ db }) => ${work})`)
 

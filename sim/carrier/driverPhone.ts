@@ -14,7 +14,7 @@ import { COMPANY, type Driver } from './company.ts'
 export async function driverPhone(carrier: Carrier, edition: Partial<EditionFlags> = {}) {
   cancelAll()
   const phone = await emptyPhone(-1)
-  // The first settings of an edition are its own.
+  // Before `loadSettings`: each edition begins with other settings.
   Object.assign(build, buildOf(edition))
   phone.http.server = (url, body) => carrier.answer(url, body)
   await phone.files.write('storage/locationpermission.dat', 'Allowed')

@@ -39,9 +39,9 @@ export type Holdings = {
   days: Record<number, Record<number, DayRecord>>
   /** By person id: the stops of all his route days. Filled when they are first needed. */
   routes: Record<number, RouteItem[]>
-  /** The office plans every day alike, and each only when it has come. */
+  /** Each new day gets the driver's usual stops. False: it has none until somebody plans them. */
   isRegular: boolean
-  /** By person id: the first day that a phone is told, if its edition knows the present route only. */
+  /** By person id. An edition that knows only the present route gets the stops from this day on. */
   listedFrom: Record<number, number>
   /** The road along which all drivers are sent. Without it each drives his usual route. */
   road?: RoadName
@@ -179,10 +179,10 @@ const VEHICLE = [
 
 /** What is declared for a log day. A new day of which nobody has said anything has the vehicle and load of the last one. */
 export function declaredFor({ days }: Holdings, person: number, day: number): DayRecord {
-  const known = days[person] ?? {}
-  const last = Math.max(...Object.keys(known).map(Number))
-  if (known[day] || !(last < day && last > 0)) return known[day] ?? {}
-  return Object.fromEntries(VEHICLE.map((name) => [name, known[last][name]]))
+  const declared = days[person] ?? {}
+  const last = Math.max(...Object.keys(declared).map(Number))
+  if (declared[day] || !(last < day && last > 0)) return declared[day] ?? {}
+  return Object.fromEntries(VEHICLE.map((name) => [name, declared[last][name]]))
 }
 
 export function declare(holdings: Holdings, person: number, day: number, change: DayRecord): void {

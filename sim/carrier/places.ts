@@ -60,13 +60,14 @@ const fenceAround = (lat: number, lon: number) =>
 
 export const LIVESTOCK = 1
 const HAY = 2
-const HOME_TERMINAL = 19
+/** No load, but the type of the places that a short-haul driver's phone makes. */
+const REPORTING_LOCATION = 19
 
 /** Id, name, and 1 where its transport needs no 30-minute break. */
 export const COMMODITIES = [
   [LIVESTOCK, 'Livestock', 1],
   [HAY, 'Hay and feed', 0],
-  [HOME_TERMINAL, 'Home Terminal', 0],
+  [REPORTING_LOCATION, 'Home Terminal', 0],
 ] as const
 
 export const PLACES = {

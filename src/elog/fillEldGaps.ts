@@ -67,7 +67,7 @@ function isDayStart(day: number): boolean {
 const isHeldBack = (force: boolean) =>
   logLoading.getElogActive || hasSlept() || (!force && timeSince(motion.lastUserTap) < MINUTE)
 
-/** Whether the signed-in driver has any log row, up to a log day if one is given. */
+/** True if the signed-in driver's log is not empty, up to a log day if one is given. */
 export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Promise<boolean> {
   const driver = getPeopleID()
   const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND logdate <= ? LIMIT 1'

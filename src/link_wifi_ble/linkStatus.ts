@@ -24,7 +24,7 @@ export function deviceReach(): 0 | 1 | 2 {
 
 const PULSE_FIRMWARE = 109
 
-/** The log page's header shows the link as a pulse. */
+/** Whether the log page's header shows the link. */
 export const usePulse = () =>
   configNumber('LAST_FW_VER') === PULSE_FIRMWARE && configNumber('USE_PULSE_V1') !== 0
 

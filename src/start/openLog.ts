@@ -35,7 +35,7 @@ export async function openLog(): Promise<boolean> {
     let opened = await open()
     if (mayBeFull(opened) && (await makeRoom())) opened = await open()
     if (opened.ok) {
-      openGate('logOpened')
+      openGate('databaseReady')
       const stop = damageFound.on(() => {
         stop()
         void offerNewLog()

@@ -124,6 +124,7 @@ const recordsOfTruck: Handler = ({ fields, carrier }) => {
   return { PERIODIC: records.map(lineOf).join(''), VIN: records[0]?.vin ?? '' }
 }
 
+/** Need no sign-in. */
 export const OPEN_ENGINE: Record<number, Handler<Visit>> = { [SEND_ECU_DATA]: takeSamples }
 
 export const ENGINE_COMMANDS: Record<number, Handler> = {

@@ -7,7 +7,10 @@ import type { Driver } from '../company.ts'
 import { type Holdings, keep, type Row } from '../holdings.ts'
 import { clockText } from '../route/routeDays.ts'
 
-/** One position of the phone's tracker: latitude, longitude, time, heading, battery level, charging. */
+/**
+ * One position of the phone's tracker: latitude, longitude, time, heading, battery level, charging. With a driver's wrong key it isn't
+ * stored. Where nobody is signed in, it is kept for person 0.
+ */
 function takePosition({ fields, carrier }: Visit): Row {
   const [, key, person] = String(fields.K).split(',')
   const driver = carrier.drivers.find(({ id }) => id === Number(person))
@@ -63,6 +66,7 @@ function restoreTrack(call: Call): Row {
 const backupLine = ({ PEOPLEID, at, lat, lon, heading, speed }: Row) =>
   [0, 0, heading, 0, lat, lon, PEOPLEID, speed, 'R', at, 0].join(',')
 
+/** Need no sign-in. */
 export const OPEN_POSITIONS: Record<number, Handler<Visit>> = {
   [SEND_GPS_PTS]: takePosition,
 }

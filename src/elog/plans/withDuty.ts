@@ -53,7 +53,7 @@ const isBarred = (rows: DayRow[], duty: NewElogRow) =>
       (row.status === duty.status && row.eventstatus === duty.eventstatus && hasSpan(row)(duty)),
   )
 
-/** Whether the duty may be kept in that row. Without a move type it never is. */
+/** Whether row and duty may become one row. Never if the duty's special move isn't known (no `moveType`). */
 export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
   moveType !== undefined &&
   isSameDuty(row, duty) &&

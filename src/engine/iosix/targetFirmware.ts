@@ -9,6 +9,7 @@ const TARGETS = { V1: 'UPDATE_FW', V2: 'UPDATE_FW2', V5: 'UPDATE_FW5' } as const
 export function deviceFamily(): keyof typeof TARGETS {
   // A long serial shows the second generation. A browser may hide the serial, but only the second generation has Bluetooth LE.
   const isSecond = configText('MODEM_SN').length >= 12 || hearing.road === 'Bluetooth LE'
+  // The agriculture server's editions work with no device of the first generation.
   if (!isSecond && !build.server40) return 'V1'
   return String(firmware.ioSixFwVersion).includes('B') ? 'V5' : 'V2'
 }

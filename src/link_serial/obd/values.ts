@@ -30,8 +30,8 @@ function takeVin(vin: string): void {
 }
 
 /**
- * After a change of trucks, a reading may be less than the last one. It is taken if it is also less than the route's odometer. If that
- * follows the dashboard, the reading must be sure, too (`isSure`): the engine's own total.
+ * Takes a higher reading. A lower one may be another truck's: it is taken if it is below the route's odometer, too. Where the route counts by
+ * the dashboard, only the engine's own total may be lower (`isSure`).
  */
 export function takeDistance(miles: number, { readAt = Date.now(), isSure = false } = {}): void {
   obdData.odometerBroadcasting = true
@@ -59,9 +59,9 @@ function odometerExtras(readAt: number): PostExtras {
 
 /** What the dashboard shows now: the reading that the driver has told, and the engine's miles since. 0 while unknown. */
 function dashboardOdometer(): number {
-  const { currDistance, currMileage } = routeData
-  const driven = obdData.lastTruckDistance - (currDistance ?? 0)
-  return currDistance && driven > 0 ? Math.round((currMileage ?? 0) + driven) : 0
+  const { currDistance: engineThen, currMileage: dashboardThen } = routeData
+  const driven = obdData.lastTruckDistance - (engineThen ?? 0)
+  return engineThen && driven > 0 ? Math.round((dashboardThen ?? 0) + driven) : 0
 }
 
 /** Stores all that is known by now, whether it is new or not. */

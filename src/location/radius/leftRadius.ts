@@ -22,8 +22,9 @@ export async function noteLeftRadius(fix: Fix): Promise<void> {
   const today = todayMidnight()
   // A clock that ran ahead may have noted a day to come.
   const isNoted = setToMidnightTz(configNumber('OUTSIDE_100_NAUTICAL_TIME')) === today
-  if (isNoted || !hasRadius() || milesFromTerminal(fix) < shortHaulMiles() || !(await checkForEmptyElog()))
-    return
+  if (isNoted || !hasRadius() || milesFromTerminal(fix) < shortHaulMiles()) return
+  // The log has no rows yet.
+  if (!(await checkForEmptyElog())) return
 
   void setConfigSettingsStr('OUTSIDE_100_NAUTICAL_TIME', Date.now())
   const left = { at: today, lat: fix.lat, lon: fix.lon }
@@ -50,7 +51,7 @@ export async function tellLeftRadius(day: number, left: Left | undefined): Promi
   } else await changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(isTold) }))
 }
 
-/** The server gets the row with the next change of the log, which isn't long in coming. */
+/** The row causes no upload, and is marked as heard: the server gets it with the day's next change, which isn't long in coming. */
 const GOES_WITH_DAY = { asGiven: true }
 
 function insertOf(

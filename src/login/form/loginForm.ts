@@ -8,7 +8,7 @@ import type { LoginState } from './loginPage.ts'
 export function openLoginForm() {
   const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
   const page = reactive<LoginState>({ remembersZone: false })
-  const opened = gateOpened('logOpened').then(async () =>
+  const opened = gateOpened('databaseReady').then(async () =>
     (await import('./loginPage.ts')).openLogin(form, page),
   )
 

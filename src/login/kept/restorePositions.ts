@@ -7,7 +7,7 @@ import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { restoreGPSFromServer } from '../../upload/positionDownload.ts'
 
-/** Fetches the truck's track of the last days, by which the exemptions for agriculture are judged. A new phone has none. */
+/** Completes the day files of the last 15 days. An agriculture driver may also fetch all older positions: his exemptions are judged by them. */
 export async function restorePositions(): Promise<void> {
   void restoreGPSFilesFromCloud()
   if (!build.agriculture) return

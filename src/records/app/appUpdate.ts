@@ -2,8 +2,9 @@
 import { record } from '../../core/record.ts'
 
 export const appUpdate = record(() => ({
-  /** The version that the server offers: as in its package's name, and as a number to compare with the app's own. 0 without one. */
+  /** The version that the server offers, as in its package's name: 601. 0 without one. */
   APP_UPDATE_VER: 0,
+  /** The same, to compare with the app's own: 6010. */
   updateAppVer: 0,
   /** The server sends the package itself. False: the driver gets it from the store. */
   updateAppFromServer: false,

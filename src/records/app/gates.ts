@@ -4,8 +4,8 @@ import { record } from '../../core/record.ts'
 
 export const gates = record(() => ({
   /** The database is open, and the settings are loaded. */
-  logOpened: false,
-  /** The signed-in driver's work may begin: the phone has his log, or has waited long enough for the server's. */
+  databaseReady: false,
+  /** The login is over, and the driver's work may begin: the phone has his log, or has waited long enough for the server's. */
   deferredLogin: false,
   /** The driver has agreed to the terms of use. */
   deferredAgreement: false,

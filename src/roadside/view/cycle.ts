@@ -1,6 +1,6 @@
 import { ownHours } from '../../config/facts/ruleChoices.ts'
 
-/** The driver's hours on duty in his present cycle, as "10.75". Counted until today, whatever day the officer looks at. */
+/** The driver's hours on duty in his present cycle, as 10.75. Counted until today, whatever day the officer looks at. */
 export function cycleRecap() {
   const { cycleHoursRemainingPastDays, cycleTotalUsed, cycleLeftToday } = ownHours()
   return {
