@@ -1,14 +1,34 @@
 import type { Random } from '../random.ts'
 
-/** Of a hundred times. */
+/** How often it happens, of a hundred visits, days or drivers. */
 const SHARES = {
-  // Of visits.
-  ...{ isOdd: 60, planChanges: 15 },
-  // Of days.
-  ...{ isBrisk: 50, forgetsDuty: 15, isAsleep: 5, swapsOrder: 20, comesTwice: 15, sleepsThere: 25 },
-  ...{ isDueByEvening: 15, isTold: 10, isLate: 8, isDayLate: 8, isDayEarly: 8 },
-  // Of drivers.
-  ...{ hasStreet: 15, hasNeighbours: 80, loadsAtHome: 25 },
+  // Visits.
+  /** He halts in one of the ways in `oddities.ts`. */
+  isOdd: 60,
+  planChanges: 15,
+
+  // Days.
+  /** He leaves and comes at full speed, without a slow stretch across the yard. */
+  isBrisk: 50,
+  forgetsDuty: 15,
+  /** He sets off in Sleeper. */
+  isAsleep: 5,
+  swapsOrder: 20,
+  comesTwice: 15,
+  sleepsThere: 25,
+  isDueByEvening: 15,
+  /** The office sends him by phone, and plans the stops only when he has been there. */
+  isTold: 10,
+  /** He brings the last load just before midnight. */
+  isLate: 8,
+  isDayLate: 8,
+  isDayEarly: 8,
+
+  // Drivers.
+  /** All of his customers live in one street. */
+  hasStreet: 15,
+  hasNeighbours: 80,
+  loadsAtHome: 25,
 }
 export type Habit = keyof typeof SHARES
 

@@ -38,8 +38,7 @@ export function pluginNoDataMsg(): string {
 
 /**
  * Distances from a stop, in miles. The truck has arrived when it is nearer than the first. It has left when it drives beyond the
- * second, or is beyond the third at any speed. Who stands once may have been at two stops, if the second is no farther than the
- * last from the first one, or from his truck.
+ * second, or is beyond the third at any speed. Two stops no farther apart than the last are neighbours: who halts once may have been at both.
  */
 export const stopDistances = () =>
   build.agriculture

@@ -38,8 +38,8 @@ export function saveReceiversFix(fix: Fix): void {
 }
 
 /**
- * `truckFix`: where the truck is, as far as the phone knows. It becomes the last position before all else: that is where the rows stand which the
- * log gets by what follows.
+ * `truckFix`: where the truck is, as far as the phone knows. It becomes the last position before all else, as new rows of the log take their
+ * place from that.
  */
 function follow(fix: Fix, truckFix: Fix): void {
   keepAsLast(truckFix)

@@ -112,7 +112,7 @@ async function tell(
   { at, isSaid, saidAt }: Since & { isSaid: boolean },
 ): Promise<TodaysChange> {
   const begun = runningSince(at)
-  // Nobody has said what follows a pause, nor that the driver goes on as he leaves a yard. It bears the word of the duty before, also on the next day.
+  // After a pause, or as he leaves a yard, the driver goes on without having said so: what he said before still counts, also on the next day.
   const since = isSaid ? (saidAt ?? begun.row.starttime) : configNumber('CURRENT_DUTY_SINCE')
   const running = isSaid ? { ...begun, row: said(begun.row, since) } : begun
   const settings = storePresent(since)

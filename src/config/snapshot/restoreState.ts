@@ -54,7 +54,7 @@ function restoreDuty(): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.chosenDuty = configNumber('CHOSEN_DUTY') as Duty
   duty.chosenAt = configNumber('CHOSEN_DUTY_AT')
-  // After a long absence he counts as off duty. After a sign-in, his log will tell it.
+  // A break belongs to On Duty, and waiting time to Off Duty. After a long absence his duty may be another one; after a sign-in, his log will tell it.
   const isKept =
     configNumber('CURRENT_DUTY_COUNTS_AS') === (duty.currentDuty === ON_DUTY ? AS_BREAK : AS_WAITING)
   duty.countsAs = isKept ? (configNumber('CURRENT_DUTY_COUNTS_AS') as CountsAs) : AS_ITSELF

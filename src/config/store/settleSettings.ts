@@ -26,7 +26,7 @@ export function settleSettings(stored: Settings, now: number): Settings {
 
 /** The duty of a driver who is back: the app didn't run meanwhile, or he was signed out. */
 export function dutyAfterAbsence(left: (key: SettingKey) => number, now = Date.now()): Settings {
-  // A clock that was behind for one run has dated that back, and not the log.
+  // If the last run had a clock that was behind, the first of them is too early.
   const from = Math.max(left('LAST_TIME_IN_APP'), left('NEWEST_LOG_MINUTE'))
   const did = {
     duty: left('CURRENT_DUTY') as Duty,

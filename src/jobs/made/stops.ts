@@ -85,10 +85,7 @@ const removalOf = ({
   RouteDetailID: stopID,
   JobID: jobid,
   ScheduleDate: stoptime,
-}: RouteItem): RouteChange => ({
-  type: STOP_REMOVED,
-  ...{ stoptime, jobid, stopID },
-})
+}: RouteItem): RouteChange => ({ type: STOP_REMOVED, stoptime, jobid, stopID })
 
 /** Stores the changes for the carrier first, and then shows them: what the driver sees is never lost. */
 async function changeRoute(changes: RouteChange[], added: { place: Place }[] = []): Promise<boolean> {
@@ -119,8 +116,8 @@ export function timeOfNextStop(items: RouteItem[], day: number): number {
 }
 
 /**
- * Adds a source or a reporting location by itself, on the day of `due.at`. It goes again when the office plans that day. Then call
- * `uploadRouteChanges`.
+ * Adds a source or a reporting location that the driver hasn't asked for, on the day of `due.at`. It goes again when the office plans that day.
+ * Then call `uploadRouteChanges`.
  */
 export async function addStopByItself(place: Place, due: { at: number; workName: string }): Promise<boolean> {
   const stopID = await newLocalID()

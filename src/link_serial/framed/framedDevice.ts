@@ -19,7 +19,9 @@ import { takeDataPacket } from './values.ts'
 
 /** A packet that isn't whole after this time never will be. */
 const LONGEST_PACKET = 3 * SECOND
-const HEAD_AND_SUM = [4, -2] as const
+/** Bytes of a packet before its data, and after it. */
+const HEAD = 4
+const CHECKSUM = 2
 
 const stream = record<{ unread: Uint8Array; waitsSince: number }>(() => ({
   unread: markRaw(new Uint8Array()),
@@ -83,6 +85,6 @@ function takePacket(packet: Uint8Array): void {
   if (letter === STATUS) takeStatus(packet[2])
   else if (letter === DATA) {
     noteRunning()
-    takeDataPacket(packet.subarray(...HEAD_AND_SUM))
+    takeDataPacket(packet.subarray(HEAD, -CHECKSUM))
   }
 }

@@ -26,6 +26,7 @@ import { deviceToTry } from './triedFirst.ts'
 export async function searchDevice(): Promise<void> {
   if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
+  // Nobody is signed in, and the tablet stays linked to its truck.
   if (build.agriculture && fobID && assetID && connectLoggedOut && !getLoginStatus()) {
     void takeRoad('Bluetooth LE')
     storeModem({ name: fobID, serial: fobID })

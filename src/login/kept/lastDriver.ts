@@ -66,6 +66,7 @@ export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'
     await storeSettings({ WAITING_ROUTE_TIMES: timesIn(configText('WAITING_ROUTE_TIMES')) })
     return
   }
+  // Another driver had the phone since: the routes were put away.
   const left = leftByOthers()
   if (!left[driver]) return
   const own = objectOf(left[driver])
