@@ -87,8 +87,8 @@ export const recordUntoldMotion = () =>
   storeHeard(`${obdData.lastTruckRpm},${Math.ceil(obdData.rawSpeed * KM_CONV)}`)
 
 /**
- * Call it if the truck has moved on from `from` to `until`, unheard. False if it wasn't seen to move at either end, as each half minute tells, or the log has
- * its drive.
+ * Stores the records of a truck that has moved on from `from` to `until`, while nobody heard it. False if the app itself hasn't seen it move beside the log
+ * just before or since.
  */
 export async function recordUnheardMotion(from: number, until: number): Promise<boolean> {
   const sql = `SELECT * FROM periodic WHERE transtime BETWEEN ? AND ? AND pluginmfg = ? AND ${IS_MOVING}`

@@ -103,7 +103,7 @@ const atWheel = (now: Present, by: SeatWord, at: number): Present => ({
   wheelSaidAt: by === BY_HIMSELF ? at : now.wheelSaidAt,
 })
 
-/** A cable that talks takes back its own silence, and nobody else's word. A loose one ends neither driving nor a special move. */
+/** Plugged in, a paired tablet takes back only what it said when it was pulled out. Pulled out, it ends neither driving nor a special move. */
 const isCableRight = (
   { seatSaidBy, coDriverNotDriving, currentDuty, moveType }: Present,
   seat: 'wheel' | 'beside',

@@ -179,7 +179,7 @@ const inputs = (lookedAt: number): MotionInputs => ({
   afterDriving: dutyAfterDriving,
 })
 
-/** A truck that drives away without the driver's phone stands for him. */
+/** If the truck drives away without the driver's phone, it counts as standing. */
 const ownEngineMph = () => (tellsSpeed() && !isTruckMoving() ? 0 : obdData.lastTruckSpeed)
 
 const ACTIONS = {
@@ -204,7 +204,7 @@ const ACTIONS = {
   },
 } satisfies Record<MotionAction, () => unknown>
 
-/** After a halt. While the engine is silent, the driver may ride in another car: before his drive ends, one begins about which he can be asked. */
+/** It goes on after a halt. If the engine is silent, that may be another car: a drive of its own begins, about which the driver can be asked. */
 async function driveOn(): Promise<void> {
   if (mayHaveEnded()) endOverdueDrive()
   else if (speedBroadcasting()) {

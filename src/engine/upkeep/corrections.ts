@@ -1,8 +1,8 @@
 // Compares the rows of a log day with the engine's stored records, and finds those whose odometer, engine hours or place are wrong.
 //
-// Where a truck stood at a time, the record tells that is nearest to it, and has no drive between the two, nor two minutes of one, be it
-// private. An example: his engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and he drove at 7:00-7:40. On Duty at
-// 6:00 has 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows that of 8:30, and the row keeps its own.
+// A row is held against the nearest record, if the log has no drive between the two: not even two minutes of one, nor a private one. An
+// example: the engine's records are of 6:20 (256,400) and 7:00-7:40 (up to 256,431), and the driver drove at 7:00-7:40. On Duty at 6:00 has
+// 256,400, On Duty at 8:30 has 256,431. Without the records of 7:00-7:40, nobody knows the odometer of 8:30, and the row keeps its own.
 import { isBelieved } from '../../config/lookups/odometerReadings.ts'
 import { distanceInMiles } from '../../core/geometry.ts'
 import { HOUR, KM_CONV, MINUTE } from '../../core/text/units.ts'
@@ -89,8 +89,8 @@ const SENT_WITHIN = 3 * MINUTE
 const MOST_IN_A_MINUTE = 1.5
 
 /**
- * Whether the truck has told no more before, and no less since, and can have come that far meanwhile. In a team, the other one may have driven it in
- * between, or be driving it still.
+ * Whether `miles` fit between what the truck told before that `time` and after it, and it can have come so far meanwhile. In a team, the other one may
+ * have driven it in between, or be driving it still.
  */
 export function mayHaveTold(miles: number, time: number, truck: ElogRow['assetid'], stored: Reading[]) {
   const own = stored.filter(isBorneOut).filter(({ assetid }) => isSameTruck(assetid, truck))
@@ -113,7 +113,7 @@ function isBorneOut({ km, assetid }: Reading, place: number, stored: Reading[]):
   return isBelieved(km / KM_CONV, before, after)
 }
 
-/** The row with which the driver has a truck: this one, or else the next with one. What engines told before that isn't his. */
+/** The row with which the driver takes his truck: this one, or else the next that names one. What engines told before that isn't his. */
 const takingOf = (row: ElogRow, rows: ElogRow[]) =>
   rows.slice(rows.indexOf(row)).find(({ assetid }) => isTruck(assetid)) ?? row
 

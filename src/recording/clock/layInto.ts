@@ -1,4 +1,4 @@
-// Puts late duties into a log that already tells their time. They were made while the phone's clock was wrong.
+// Puts late duties into a log that has other duties at their time. They were made while the phone's clock was wrong.
 import { dayDelta } from '../../core/time/clock.ts'
 import {
   byStart,

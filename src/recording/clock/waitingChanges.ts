@@ -1,6 +1,6 @@
 // Duty changes that were made while the clock was behind. They are kept with the settings until it can tell their time.
-// It shows 7:00 when it is 9:00, and the log is told until 8:30: who goes on duty then changes `at` 7:00, with a `lag` of 1:30,
-// not before 8:30. An hour later the clock is set right and shows 10:00: the change was made, and is told, at 9:00 (`rightAt`).
+// It is 9:00, the clock shows 7:00, and the log goes until 8:30. The driver goes on duty: `at` 7:00, `lag` 1:30, as it can't be earlier than 8:30.
+// An hour later the clock is set right, and shows 10:00. So he went on duty at 9:00 (`rightAt`), and the log tells that.
 import { markRaw } from 'vue'
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { configText, storeSettings } from '../../config/settings.ts'

@@ -48,7 +48,7 @@ export async function askAboutClock(): Promise<void> {
 /** If the driver is mistaken, his word would cost him what he has done since. So the carrier's clock must bear him out. */
 async function weighHisWord(): Promise<void> {
   const carriersTime = await phone.http.timeAt(getRequestAPI(), 10 * SECOND)
-  // He may have set the clock right while the question was open, and mean that.
+  // He may have set the clock right while the question was open.
   if (!isClockFarBehind()) return
   if (carriersTime === undefined) return void (await showMessage(text('clock.unknown'), TITLE, 'Ok'))
   if (Math.abs(carriersTime - Date.now()) <= AGREES_WITHIN) return goBackWithClock()
@@ -56,7 +56,7 @@ async function weighHisWord(): Promise<void> {
   await showMessage(message, TITLE, 'Ok')
 }
 
-/** What the log tells of the time after this minute goes. Driving and certified days stay. */
+/** Deletes what the log tells after this minute, but for driving and certified days. */
 async function goBackWithClock(): Promise<void> {
   const now = roundLastMin(Date.now())
   const plan = (rows: ElogRow[]) => {

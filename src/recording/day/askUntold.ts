@@ -78,8 +78,8 @@ async function ask(silence: Silence, since: number, main: Duty): Promise<boolean
     ...(isNewPhone && { claim: answered }),
     hasArrived: silence.hasDriven && !isTeamToday(),
   })
-  // The driver hasn't chosen another duty while he was asked. Nor has he said what the sign-in on a new phone has written. If the log tells
-  // something since, the rest that is assumed now is that of a later pause, of which he is asked next. What he has said on another phone since counts more.
+  // His answer is also what he does now, unless he has said something newer: by a tap while he was asked, or on another phone. If the log tells a
+  // later duty (`toldFrom`), the rest that is assumed now belongs to a later pause, of which he is asked next.
   if (isNewPhone ? duty.chosenAt < since : isRestAssumed() && toldFrom === Infinity)
     await setCurrentDuty(did === DRIVING ? ON_DUTY : did, { at: Math.min(until, toldFrom), saidAt: since })
   return outcome !== 'failed'
@@ -132,8 +132,8 @@ const JUST_SET_OFF = 2
 const SHORTEST_DRIVE = 1.25
 
 /**
- * How far the truck has gone in the first open silence: by the `miles` of its engine, or by where the phone was before and after. These miles may have
- * been driven while the engine was silent before, before the next silence began, or since the phone was heard again. Then it has gone no farther than the phone.
+ * How far the truck has gone in the first open silence. Its engine's `miles` tell it, if they can't have been driven before or after that (`isSure`).
+ * Else it has gone no farther than the phone has.
  */
 function wayIn({ until, woke }: Silence, before: Stand, miles?: number): number | undefined {
   const apart = before.lat !== 0 && woke ? milesApart(before, woke) : undefined
