@@ -181,7 +181,7 @@ export function dueLog(world: World, person: Person) {
   const [claimed, unclaimed, unheard]: Drive[][] = [[], [], []]
   let [word, saidAt]: [Duty, number] = [OFF_DUTY, 0]
   const begin = (duty: Duty, earliest: number, latest: number, or?: Duty) => {
-    // What was still to come doesn't come any more. What he has said in the same minute stands.
+    // A duty that would only have begun later doesn't begin any more. What he has said in the same minute stands.
     while (dues.at(-1)!.begins[0] >= earliest && dues.at(-1)!.begins[1] > earliest) dues.pop()
     dues.push({ duty, begins: [earliest, latest], or })
   }
@@ -245,7 +245,7 @@ export function dueLog(world: World, person: Person) {
       if (isHis) begin(DRIVING, minute, seen + (savesPower ? SEEN_BY_TURNS_WITHIN : MAY_BE_OFF.ms))
       for (const part of isHis ? partsUnheard(diary, who, turn.drive) : []) {
         unheard.push(part)
-        // Shortly before the halt, he needs no driving of his own any more.
+        // If he is heard again only shortly before the halt, no driving begins.
         const goesOn = turn.drive.to - part.to > MAY_BE_OFF.ms
         const end = goesOn ? roundLastMin(part.to) : turn.drive.to + DRIVES_ON
         const isKnown = part.from > turn.at || hasTapped(turn.drive)
@@ -262,7 +262,7 @@ export function dueLog(world: World, person: Person) {
       const restsOn = rests(word) && !isForgotten(turn.drive, saidAt)
       const end = turn.at + (isYard || restsOn ? 0 : DRIVES_ON)
       const next = restsOn ? word : ON_DUTY
-      // Of some metres, a device that is asked for the speed now and then may tell nothing: then his rest goes on.
+      // A device that is asked for the speed now and then may miss a way of some metres: then his rest goes on.
       const isMissed = !restsOn && turn.drive.to - turn.drive.from < MAY_BE_OFF.ms
       const isUnsure = isMissed || Math.abs(drivesOnFor(turn.drive, saidAt) - FORGOTTEN_AFTER) < MAY_BE_OFF.ms
       const or = rests(word) && isUnsure ? (restsOn ? ON_DUTY : word) : undefined

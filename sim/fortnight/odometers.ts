@@ -122,7 +122,7 @@ const phoneAt = limit(
 
 /** `unclaimed`: what he drove while he rested by his own word. */
 export function rowOdometers(world: World, person: Person, rows: LogRow[], unclaimed: Drive[]): string[] {
-  /** How far his phone is off since he has last driven uncounted, and how far it was before: once he drives on, that holds again. */
+  /** By how many miles his phone is off since the last drive that it hasn't counted, and before that. Once he drives on, the earlier number holds again. */
   const counted = new Map<string, number[]>()
   const latest = new Map<number, number>()
   const driven = new Set<string>()
@@ -141,7 +141,7 @@ export function rowOdometers(world: World, person: Person, rows: LogRow[], uncla
     const turn = `${ASSETID} ${uncounted.length} ${ridden.length} ${phoneAt(world, person, STARTTIME)}`
     const off = milesAt(world.diary, truck, STARTTIME) - ODOMETER
     if (counts(world, person, truck)) {
-      // Where he has come so, or his colleague has driven him, that way is in it once he drives on: what he does there before has that odometer, too.
+      // If he rode along on such a drive, its miles are in his log once he drives on, and in what he has done there before.
       const hasRidden = COUNTS_ON && uncounted.at(-1)?.riders.includes(person.name)
       const next = rows.slice(place).find((row) => row.ASSETID === ASSETID && row.DUTYSTATUS === DRIVING)
       const isFirst = !counted.has(turn) || (next?.ODOMETER === ODOMETER && hasRidden && !driven.has(turn))

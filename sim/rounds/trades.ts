@@ -3,17 +3,18 @@ import type { Random } from '../random.ts'
 import { beside, HOME, type Spot } from './roads.ts'
 
 export type Place = { name: string; id: number; door: Spot }
-/**
- * He halts there for so many minutes, or `until` an hour, and serves the next so many lines of his plan. `taps`: "Depart" on the first line, and both on the second. `isGate`: he waits there until
- * he is let in. `jumpsTo`: his phone believes for half a minute that he is there.
- */
 export type Halt = {
   at: Place
   minutes: number
+  /** In place of `minutes`: the hour at which he leaves, from midnight. */
   until?: number
+  /** He waits there until he is let in. */
   isGate?: boolean
+  /** So many lines of his plan, from the next one on. */
   serves?: number
+  /** "Depart" on the first of these lines, "Arrive" and "Depart" on the second. */
   taps?: boolean
+  /** For half a minute, his phone believes that he is there. */
   jumpsTo?: Place
 }
 /** Hours from midnight. He is due when he should come, at the last hour of the day if that is later, or at any time, which lists write as 0:00. */

@@ -5,7 +5,7 @@ const SLOTS = [
   // The farm or reporting location whose exemption covers the row, and the air miles from there.
   'jobid',
   'dist',
-  // Exemptions that the driver has claimed, each with a letter of its own: "M", "W", "S", "B" and "M".
+  // Exemptions that the driver has claimed, each by its letter: "M", "W", "S", "B" and "M".
   'manAgExempt',
   'waitTime',
   'long16',
