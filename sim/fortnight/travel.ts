@@ -143,7 +143,7 @@ const spotFor = ({ vehicles }: World, vehicle: Vehicle, place: string): Spot =>
     ? placeInYard(vehicles.indexOf(vehicle))
     : (PLACES[place] ?? vehicles.find(({ name }) => name === place)!.truck.state.spot)
 
-/** In traffic, he stands for a while every few minutes, until he is out of town. For the first eight minutes from light to light, he is never fast for half a minute. */
+/** With `how`, there is traffic: he stands for a while every few minutes. 'from light to light': at first so often that he is never fast for half a minute. */
 export async function drivesTo(world: World, person: Person, place: string, how?: string): Promise<void> {
   const { vehicle } = person
   if (vehicle?.wheel !== person) return
