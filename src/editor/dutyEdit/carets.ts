@@ -21,7 +21,7 @@ export function caretsOf(
   return { start, end: Math.min(Math.max(endTime, start + MINUTE), nextDay) }
 }
 
-/** A dragged caret jumps to the nearest quarter of an hour. One is left between it and the other one: from 10:04, the end comes down to 10:15. */
+/** A dragged caret jumps to the nearest quarter of an hour. It stops at the last one before the other caret: with a start at 10:04, the end comes down to 10:15. */
 export function dragged({ start, end }: Carets, caret: Caret, time: number, day: number): Carets {
   const quarter = lastQuarter(time + QUARTER / 2)
   if (caret === 'start') return { start: Math.max(Math.min(quarter, nextQuarter(end) - QUARTER), day), end }
