@@ -292,16 +292,20 @@ export function placesAndTrucks(read: Case): string[] {
         const like = placedLike(read, duties.indexOf(one))
         const isLike = like.some((spot) => metersApart(spot, told) < NEAR_METERS)
         const seen = isUnderWay ? seenAround(diary, person.name, from) : [from]
-        const spots = seen.map((at) => {
+        const spotAt = (at: number) => {
           const ride = own.findLast((drive) => drive.from <= at + MINUTE)
           return ride ? markAt(ride, at).spot : PLACES.home
-        })
+        }
+        const spots = seen.map(spotAt)
         const off = isLike ? 0 : Math.min(...spots.map((one) => metersApart(one, told)))
         const isKilled = diary.silences.some(
           ({ who, from: end }) => who === person.name && end <= from && from <= end + MINUTE,
         )
         const standing = duty === ON_DUTY && isKilled ? KILLED_METERS : NEAR_METERS
-        const town = nearestArea(told.lat, told.lon)
+        // On the way, the town is asked for every few miles.
+        const towns = [told, ...(isUnderWay ? [spotAt(from - MAY_BE_OFF.ms)] : [])].map(({ lat, lon }) =>
+          nearestArea(lat, lon),
+        )
         const isCorrected = diary.additions.some(
           (one) => one.who === person.name && one.what === 'another place' && one.from === from,
         )
@@ -312,8 +316,8 @@ export function placesAndTrucks(read: Case): string[] {
             driven.vehicle === truck ||
             (!row.ASSETID && hasNoTruck(world, person)),
           [`${Math.round(off)} m from where he was`]: off < (isUnderWay ? UNDER_WAY_METERS : standing),
-          [`in ${row.CITY}, not ${town.city}`]:
-            isCorrected || (town.city === row.CITY && town.state === row.STATE),
+          [`in ${row.CITY}, not ${towns[0].city}`]:
+            isCorrected || towns.some(({ city, state }) => city === row.CITY && state === row.STATE),
         }
         return wrongOf(found).map((text) => `${what} is ${text}`)
       })

@@ -105,21 +105,25 @@ export function visitFaults(world: World, person: Person, since: number): string
       ({ from, to }) =>
         (from >= workBegan(routeDay) || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
     )
-    // Who is sent there twice, and comes once, has the second visit still before him. Who comes twice has them in turn.
+    // Who is sent there twice, and comes once, may have done the one or the other. Who comes twice has done both, in turn.
     const sent = stops.filter((other) => other.routeDay === routeDay && other.JobID === JobID)
-    const turn = sent.indexOf(stop)
+    const others = sent.filter((other) => other !== stop && other.ItemArrive)
+    const isInTurn = others.every(
+      (other) => timeOf(other.ItemArrive) < arrived === sent.indexOf(other) < sent.indexOf(stop),
+    )
     const inTurn = visits.filter(
       ({ spot }) => sent.length === 1 || metersApart(spot, door) < NEXT_DOOR_METERS,
     )
-    const wasThere = inTurn.length > turn
-    const mayBe = sent.length > 1 && inTurn.length > 1 ? inTurn.slice(turn, turn + 1) : own
+    const wasThere = inTurn.length > others.length
     const isRight =
-      mayBe.some(
-        ({ from, to }) =>
-          isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
-      ) || halts.some((halt) => isNextDays(halt, own) && isNear(halt.from, arrived) && isNear(halt.to, left))
+      (isInTurn &&
+        own.some(
+          ({ from, to }) =>
+            isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
+        )) ||
+      halts.some((halt) => isNextDays(halt, own) && isNear(halt.from, arrived) && isNear(halt.to, left))
     if (isRight || !(wasThere || arrived || left)) return []
-    const truth = mayBe.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
+    const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
     return [
       `${dayText(routeDay)} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`,
     ]
