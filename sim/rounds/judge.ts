@@ -170,11 +170,16 @@ function isLikeVisit(
       ({ arrivedAt, place }) =>
         arrivedAt === came && metersFrom(place.door, stop, week) > NEXT_DOOR[week.edition],
     )
+  // As he does for the customer himself, he may have waited at the gate first.
+  const arrivalsAt = (came: number): Span => {
+    const visit = week.visits.find(({ arrivedAt }) => arrivedAt === came)
+    return visit ? timesOnGround(visit, week).arrivals : { from: came, until: came }
+  }
   return week.halts.some(
     ({ spot, came, left }) =>
       metersFrom(spot, stop, week) < meters &&
       (wasOff || ((metersApart(spot, HOME) < 1 || left - came < HOUR) && !isElsewhere(came))) &&
-      isToldAs(arrival, { from: came, until: came }, undefined, week),
+      isToldAs(arrival, arrivalsAt(came), undefined, week),
   )
 }
 

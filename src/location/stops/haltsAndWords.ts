@@ -8,24 +8,21 @@ import { inOrder, isAbout, isHalt, isSoon, leftAt, overlap, REST, SOON, type Vis
 
 export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRules): Visit[] {
   // On the eve of the first day he may have brought one of its loads.
-  const since = (stops[0]?.routeDay ?? 0) - 1.5 * DAY_UNIX
+  const since = Math.min(...stops.map(({ routeDay }) => routeDay)) - 1.5 * DAY_UNIX
   const known = inOrder(visits)
     .filter((visit) => overlap(visit, { came: since, left: 0 }))
     .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const seen = known
     .filter(({ place }) => place === 'start')
     .reduce((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
-  const heard = known.filter(
-    (visit) => visit.by === 'carrier' && visit.place !== 'start' && !isRepeated(visit, seen, rules),
-  )
+  const heard = known.filter((visit) => visit.by === 'carrier' && !isRepeated(visit, seen, rules))
   const halts = [...seen, ...heard]
   const said = saidOf(known, halts, stops)
   return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 }
 
 /**
- * Where he has slept, or begins his day, the day's visit begins with its work. He may still be at yesterday's, or have forgotten "On Duty" until he was at
- * his second stop.
+ * Where he has slept, or begins his day, the day's visit begins with its work.
  */
 function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
   const { came, routeDay } = start
@@ -34,15 +31,12 @@ function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DIS
       (stop) => stop.routeDay === routeDay && milesTo(stop, halt) < MAXIMUM_ARRIVAL_DISTANCE,
     )
     if (!isDue || !overlap(halt, { came, left: came + 1 })) return [halt]
-    const begun: Visit = { ...halt, routeDay, place: 'start' }
-    if (came - halt.came >= REST)
-      return [
-        { ...halt, left: came },
-        { ...begun, came },
-      ]
-    const hasWorked =
-      halt.routeDay < routeDay || halts.some(({ left }) => routeDay < left && left <= halt.came)
-    return [hasWorked ? halt : begun]
+    return came - halt.came < REST
+      ? [{ ...halt, place: 'start' }]
+      : [
+          { ...halt, left: came },
+          { ...halt, routeDay, place: 'start', came },
+        ]
   })
 }
 
@@ -80,23 +74,19 @@ function withArrival(word: Visit, stop: RouteItem, halts: Visit[], said: Visit[]
   return { ...word, came, lat: here.lat, lon: here.lon }
 }
 
-/** He said that he was here, at the door of another stop. */
-const isOdd = (word: Visit, stops: Route) =>
-  stops.some((stop) => stop.JobID === word.place && !isAtDoor(stop, word)) &&
-  stops.some((stop) => isAtDoor(stop, word))
-
-/** A halt of which he has said where it was is no other stop's. If he first said so after a while, he was at another one before. */
+/** A halt at whose door he has said that he is there is no other stop's. If he first said so after a while, he was at another one before. */
 function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
   const word = said.find(
     (word) =>
       overlap(word, halt) &&
       halt.came <= word.came &&
-      !isOdd(word, stops) &&
-      stops.some((stop) => stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED),
+      stops.some(
+        (stop) =>
+          stop.JobID === word.place && stop.JobLocationBased !== NOT_LOCATION_BASED && isAtDoor(stop, word),
+      ),
   )
   if (!word) return [halt]
-  const wasElsewhere = word.came - halt.came > SOON || milesApart(word, halt) > HERE
-  return wasElsewhere ? [{ ...halt, left: word.came }] : []
+  return word.came - halt.came > SOON ? [{ ...halt, left: word.came }] : []
 }
 
 /**
@@ -116,7 +106,7 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
       door ? doorOf(stay)?.JobID === door.JobID : milesApart(stay, part) < HERE
     const goesOn = part.by !== 'driver' && part.place !== 'start'
     // Of one halt for two customers, the carrier tells two visits. The one at whose door he stands is the last.
-    const latest = signedOut ? stays.filter(({ came }) => came === stays.at(-1)?.came) : stays.slice(-1)
+    const latest = stays.filter(({ came }) => came === stays.at(-1)?.came)
     const stay = latest.find((stay) => goesOn && isHere(stay) && isSoon(stay, signedOut ?? part))
     signedOut = part.place === 'end' ? part : undefined
     if (signedOut) continue

@@ -92,9 +92,9 @@ test.each([
   },
   {
     when: 'he queues for the dock, and is due there again later',
-    plan: [mill(), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    plan: [mill(), farm(30), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
     happened: ['8:00 8:10 9.88', '8:10 8:20 9.94', '8:20 9:00 10'],
-    become: ['Mill 8:00-9:00', 'Mill'],
+    become: ['Mill 8:00-9:00', 'Farm', 'Mill'],
   },
   {
     when: 'he stood once for two next door',
@@ -119,15 +119,6 @@ test.each([
     plan: [mill(), mill()],
     happened: ['8:00 8:10 10', '8:12 8:13 11', '8:14 8:25 10'],
     become: ['Mill 8:00-8:10', 'Mill 8:14-8:25'],
-  },
-  {
-    when: 'he serves the second one from next door, and comes to it again later',
-    plan: ['8:00', '9:30'].flatMap((time, nth) => [
-      ...(nth ? [] : [mill()]),
-      stop('Farm', 10.05, { JobID: 701, ...due(time) }),
-    ]),
-    happened: ['8:00 8:30 10', '9:00 9:20 10.05'],
-    become: ['Mill 8:00-8:30', 'Farm 8:00-8:30', 'Farm 9:00-9:20'],
   },
   {
     when: 'he is due at the first one again, and then serves it from next door',
@@ -167,6 +158,20 @@ test.each([
     plan: [mill(), farm(10.05)],
     happened: ['8:00 8:30 10', 'undo 9:00 2'],
     become: ['Mill 8:00-8:30', 'Farm'],
+  },
+  {
+    when: 'he stood there once for two orders, nearer to the hour of the second one',
+    plan: [mill(), stop('Mill', 10, { JobID: 700, ...due('9:00') })],
+    happened: ['9:20 9:50 10'],
+    become: ['Mill 9:20-9:50', 'Mill 9:20-9:50'],
+  },
+  {
+    when: 'he stands at the first one of a route without hours, and is due there again',
+    plan: ['Border', 'Farm', 'Border'].map((name, nth) =>
+      stop(name, nth === 1 ? 30 : 10, { JobID: nth === 1 ? 701 : 700 }),
+    ),
+    happened: ['8:00 - 10'],
+    become: ['Border 8:00', 'Farm', 'Border'],
   },
   {
     when: 'he taps "Arrive" at his break before it is due',
@@ -369,20 +374,14 @@ test.each([
   {
     when: 'he begins at the first one, and is back there for his lunch',
     plan: [mill(), farm(30)],
-    happened: ['-3:00 7:02 10', 'start 7:00 10', '9:00 9:20 30', '10:30 11:00 10'],
-    become: ['Mill 7:00-7:02', 'Farm 9:00-9:20'],
+    happened: ['-3:00 7:20 10', 'start 7:00 10', '9:00 9:20 30', '10:30 11:00 10'],
+    become: ['Mill 7:00-7:20', 'Farm 9:00-9:20'],
   },
   {
     when: 'he waits at a light before the second one, and then unloads behind it',
     plan: [mill(), farm(30)],
     happened: ['7:50 8:10 10', '8:50 8:51 30', '9:00 9:20 30.01'],
     become: ['Mill 7:50-8:10', 'Farm 9:00-9:20'],
-  },
-  {
-    when: 'he has only just come to the second one, 110 m on, and says so',
-    plan: [mill(), farm(10.07)],
-    happened: ['8:00 8:09 10', 'arrive 8:04 2 10.07 8:20'],
-    become: ['Mill 8:00-8:04', 'Farm 8:04-8:20'],
   },
   {
     when: 'he does three next door in another order, and halts between their doors',
@@ -434,9 +433,9 @@ test.each([
   },
   {
     when: 'he says in a hall that he is at the first of two visits',
-    plan: [mill(), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
+    plan: [mill(), farm(30), stop('Mill', 10, { JobID: 700, ...due('11:00') })],
     happened: ['arrive 8:01 1 10 8:30'],
-    become: ['Mill 8:01-8:30', 'Mill'],
+    become: ['Mill 8:01-8:30', 'Farm', 'Mill'],
   },
   {
     when: 'he says that he was only sent away, and comes back',
@@ -473,12 +472,6 @@ test.each([
     plan: [mill()],
     happened: ['5:00 7:00 9.88', 'start 6:00 9.88', '7:05 7:30 10'],
     become: ['Mill 7:05-7:30'],
-  },
-  {
-    when: 'his day begins in his yard, 200 m from the second one',
-    plan: [farm(30, '7:00'), mill()],
-    happened: ['5:00 7:00 9.88', 'start 6:00 9.88'],
-    become: ['Farm', 'Mill'],
   },
   {
     when: 'he has slept at the dock of the first one, 170 m from its address, and unloads there',

@@ -11,7 +11,7 @@
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
 import { DAY_UNIX, HOUR } from '../../core/text/units.ts'
 import { type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
-import { HERE, milesApart, milesBetween, milesTo } from './geofences.ts'
+import { HERE, milesBetween, milesTo } from './geofences.ts'
 import { staysOf } from './haltsAndWords.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
@@ -34,7 +34,6 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
 function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rules: StopRules): Pair[] {
   const { MAXIMUM_ARRIVAL_DISTANCE, NEXT_DOOR } = rules
   const firsts = stops.filter((stop, index) => stop.routeDay !== stops[index - 1]?.routeDay)
-  const lasts = stops.filter((stop, index) => stop.routeDay !== stops[index + 1]?.routeDay)
   const starts = new Map(
     visits.filter(({ place }) => place === 'start').map((start) => [start.routeDay, start]),
   )
@@ -52,9 +51,7 @@ function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rule
       stay.came < (starts.get(stay.routeDay)?.left || Infinity)
     )
       return false
-    // Who begins his day elsewhere than at its first stop is there at its door only.
-    const reach = stay.place !== 'start' || isFirst ? MAXIMUM_ARRIVAL_DISTANCE : HERE
-    return miles < reach && (typeof stay.place === 'number' || isDue(stop))
+    return miles < MAXIMUM_ARRIVAL_DISTANCE && (typeof stay.place === 'number' || isDue(stop))
   }
   // The second of two customers next door has its visit once he has left and is due there.
   const canShare = (stop: RouteItem, stay: Visit) =>
@@ -62,19 +59,14 @@ function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rule
     stay.routeDay === stop.routeDay &&
     isDue(stop) &&
     milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE + NEXT_DOOR
-  return stays.flatMap((stay, index) => {
-    // He comes home in the evening. That is no visit, unless his route ends there.
-    const start = starts.get(stay.routeDay)
-    const isHome = start && milesApart(start, stay) < HERE && stay.routeDay !== stays[index + 1]?.routeDay
-    return stops
+  return stays.flatMap((stay) =>
+    stops
       .map((stop) => ({
         ...{ stop, stay, isOwn: canBeAt(stop, stay), isShared: canShare(stop, stay) },
-        worth:
-          worthOf(stop, stay, now) *
-          (isHome && stop.routeDay === stay.routeDay && !lasts.includes(stop) ? 0.6 : 1),
+        worth: worthOf(stop, stay, now, MAXIMUM_ARRIVAL_DISTANCE),
       }))
-      .filter(({ isOwn, isShared }) => isOwn || isShared)
-  })
+      .filter(({ isOwn, isShared }) => isOwn || isShared),
+  )
 }
 
 /**
@@ -87,36 +79,30 @@ function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
     other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && off(other) < off(stop)
   if (Math.abs(stay.routeDay - stop.routeDay) > 1.5 * DAY_UNIX) return false
   if (stop.JobLocationBased === YARD && off(stop) > REST) return false
-  return stay.routeDay > stop.routeDay
-    ? typeof stay.place === 'number'
-    : stay.place === stop.JobID && !stops.some(isNearer)
+  return stay.place === stop.JobID && !stops.some(isNearer)
 }
 
 /**
  * How likely he served the stop at this stay, from 0 to 1. In points, of which each 8 double the odds:
  *
  *   + up to 22 for the minutes that he stood there: half of them for five minutes, as at a light or a wrong gate he stands for less.
- *   - 1 for each 3.5 metres from the door.
+ *   - up to 69 for the way from the door: 1 for each 3.5 metres, and 23 metres among farms.
  *   - 1 for each half an hour off due, at most 20, as he may bring a load early. A stop that is due at 0:00 is due at any time of its day.
  *   - 4 on another day than that of its route.
  *
  * What he said counts more. Only miles from the door, or where another order for the address fits as well, he had tapped on the wrong line.
  */
-function worthOf(stop: RouteItem, stay: Visit, now: number): number {
-  const { by, place, line, came, left, routeDay } = stay
+function worthOf(stop: RouteItem, stay: Visit, now: number, farthest: number): number {
+  const { by, came, left, routeDay } = stay
   const miles = milesTo(stop, stay)
   const stood = (left || now) - came
-  // Where his day begins, and in a yard, the minutes don't count. Where he rested for hours, he may not have worked at all.
-  const isParked = place === 'start' || stop.JobLocationBased === YARD
-  const worked = isParked ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
+  // In a yard the minutes don't count. Where he rested for hours, he may not have worked at all.
+  const worked = stop.JobLocationBased === YARD ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
   const isOfDay = routeDay === stop.routeDay
   const hours =
     stop.ScheduleDate === stop.routeDay ? (isOfDay ? 0 : 24) : Math.abs(came - stop.ScheduleDate) / HOUR
   const off = Math.min(20, 2 * hours) + (isOfDay ? 0 : 4)
-  const points =
-    by === 'driver'
-      ? 60 - 10 * Math.min(miles, 9) - (line === stop.RouteDetailID ? 0 : 16)
-      : worked - 460 * miles - off
+  const points = by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / farthest - off
   return 1 / (1 + 2 ** (-points / 8))
 }
 
@@ -141,7 +127,7 @@ function bestDays(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
     const wanted = new Map(rest.map(({ stay, worth }) => [stay, worth]))
     const promise = ({ used, worth }: Reading) =>
       used.reduce((left, stay) => left - (wanted.get(stay) ?? 0) / 2, worth)
-    const ranked = [...readings, ...more]
+    const ranked = [...more, ...readings]
       .map((reading) => ({ reading, worth: promise(reading) }))
       .toSorted(byWorth)
     // Of those that leave the same stays to them, the best one is enough.
@@ -161,12 +147,12 @@ function withPair(reading: Reading, pair: Pair, stops: Route, rules: StopRules):
   const isOneHalt = ({ stop: one }: Given) =>
     one.routeDay === stop.routeDay &&
     (one.JobID === stop.JobID
-      ? one === stops[stops.indexOf(stop) - 1] && stop.ScheduleDate - one.ScheduleDate < HOUR
+      ? one === stops[stops.indexOf(stop) - 1]
       : Math.min(milesBetween(one, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR)
   const isShare = owners.length > 0
   if (isShare ? !isShared || !owners.every(isOneHalt) : !isOwn) return []
   const given = [...reading.given, pair]
-  const used = isShare ? reading.used : [...reading.used, stay]
+  const used = [...new Set([...reading.used, stay])]
   const told = (at: number, share: number): Reading => ({
     ...{ given, used, at, worth: reading.worth + pair.worth * share * (isShare ? 0.5 : 1) },
     ahead: [...reading.ahead, stay.came].filter((came) => came > at),
