@@ -74,20 +74,23 @@ function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rule
  * each day: to a yard he has come only about when he was due.
  */
 function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
-  const off = ({ ScheduleDate }: RouteItem) => Math.abs(stay.came - ScheduleDate)
   const isNearer = (other: RouteItem) =>
-    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && off(other) < off(stop)
+    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < offDue(stop, stay)
   if (Math.abs(stay.routeDay - stop.routeDay) > 1.5 * DAY_UNIX) return false
-  if (stop.JobLocationBased === YARD && off(stop) > REST) return false
+  if (stop.JobLocationBased === YARD && offDue(stop, stay) > REST) return false
   return stay.place === stop.JobID && !stops.some(isNearer)
 }
+
+/** A stop that is due at 0:00 is due at any time of its day. */
+const offDue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
+  ScheduleDate !== routeDay ? Math.abs(stay.came - ScheduleDate) : Math.abs(stay.routeDay - routeDay)
 
 /**
  * How likely he served the stop at this stay, from 0 to 1. In points, of which each 8 double the odds:
  *
  *   + up to 22 for the minutes that he stood there: half of them for five minutes, as at a light or a wrong gate he stands for less.
  *   - up to 69 for the way from the door: 1 for each 3.5 metres, and 23 metres among farms.
- *   - 1 for each half an hour off due, at most 20, as he may bring a load early. A stop that is due at 0:00 is due at any time of its day.
+ *   - 1 for each half an hour off due, at most 20, as he may bring a load early.
  *   - 4 on another day than that of its route.
  *
  * What he said counts more. Only miles from the door, or where another order for the address fits as well, he had tapped on the wrong line.
@@ -98,10 +101,7 @@ function worthOf(stop: RouteItem, stay: Visit, now: number, farthest: number): n
   const stood = (left || now) - came
   // In a yard the minutes don't count. Where he rested for hours, he may not have worked at all.
   const worked = stop.JobLocationBased === YARD ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
-  const isOfDay = routeDay === stop.routeDay
-  const hours =
-    stop.ScheduleDate === stop.routeDay ? (isOfDay ? 0 : 24) : Math.abs(came - stop.ScheduleDate) / HOUR
-  const off = Math.min(20, 2 * hours) + (isOfDay ? 0 : 4)
+  const off = Math.min(20, (2 * offDue(stop, stay)) / HOUR) + (routeDay === stop.routeDay ? 0 : 4)
   const points = by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / farthest - off
   return 1 / (1 + 2 ** (-points / 8))
 }
