@@ -138,6 +138,13 @@ holdAll([
     },
   },
   {
+    so: 'so he did if his first phone is in his hand again for some minutes only',
+    make: 'none',
+    lives: {
+      Dale: '6:00; is sent to the mill, the yard; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; has no network; drives to the mill; 9 minutes; signs in on his other phone; 5 minutes',
+    },
+  },
+  {
     so: 'who signs in at a stop with another home terminal on his other phone has its visit and the next by the same clock, and crosses his border once',
     make: 'IOSiX',
     lives: {

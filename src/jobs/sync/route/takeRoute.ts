@@ -18,7 +18,7 @@ import { createMissingReportingLocations } from '../../made/reportingLocations.t
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
 import { isBehindCarrier } from '../../times/carriersTimes.ts'
-import { keepRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
+import { keepRouteTimes, uploadPastRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
@@ -53,6 +53,8 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setRouteDays(stops)
     await storePresentIDs(stops)
+    // He may take another phone in a minute, and that one asks the carrier.
+    void uploadPastRouteTimes()
   }
 
   void settleReporting()
