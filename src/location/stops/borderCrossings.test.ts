@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { configNumber, setConfigID } from '../../config/settings.ts'
+import { configNumber } from '../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -86,16 +86,12 @@ test('two borders that a certified log can’t tell leave the driver under the r
 
 const MISSOURI = [37.08, -94.51]
 const MANITOBA = [49.9, -97.1]
-/** Outside of the continent's outline. The nearest town is in Nova Scotia. */
-const AT_SEA = [44, -62]
 
 type Crossing = {
   on: Duty
   from: number[][]
   came?: number
   cycles?: Partial<RouteItem>
-  /** When he chose his rules last, by a clock that ran ahead. */
-  choseIn?: number
   /** The log had it before the app began. */
   isKnown?: boolean
   rules: RuleCountry
@@ -106,22 +102,20 @@ test.each<Crossing>([
   { on: ON_DUTY, from: [MISSOURI], rules: CANADIAN_RULES, told: [3] },
   { on: OFF_DUTY, from: [MISSOURI], rules: US_RULES, told: [] },
   { on: ON_DUTY, from: [MANITOBA], rules: US_RULES, told: [2] },
-  { on: ON_DUTY, from: [AT_SEA], rules: US_RULES, told: [2] },
   { on: ON_DUTY, from: [[0, 0], MANITOBA], rules: US_RULES, told: [2] },
   // He queued there over midnight.
   { on: ON_DUTY, from: [MISSOURI], came: -5 * MINUTE, rules: CANADIAN_RULES, told: [3] },
   // The office has given Canada the cycle that he has.
   { on: ON_DUTY, from: [MISSOURI], cycles: { NonUSCycle: 2 }, rules: CANADIAN_RULES, told: [2] },
   { on: ON_DUTY, from: [MANITOBA], cycles: { USCycle: 1 }, rules: US_RULES, told: [1] },
-  // He has chosen other rules since.
-  { on: ON_DUTY, from: [MISSOURI], isKnown: true, rules: US_RULES, told: [3] },
-  { on: ON_DUTY, from: [MISSOURI], choseIn: HOUR, rules: CANADIAN_RULES, told: [3] },
+  // His last phone has told it.
+  { on: ON_DUTY, from: [MISSOURI], isKnown: true, rules: CANADIAN_RULES, told: [3] },
   // The log has the place of his midnight only a minute later.
   { on: ON_DUTY, from: [[0, 0]], rules: CANADIAN_RULES, told: [3] },
-  { on: ON_DUTY, from: [[0, 0]], isKnown: true, rules: US_RULES, told: [3] },
+  { on: ON_DUTY, from: [[0, 0]], isKnown: true, rules: CANADIAN_RULES, told: [3] },
 ])(
   'who begins his day at $from and crosses a border on duty $on has the rules of country $rules, and cycles $told in his log',
-  async ({ on, from, came, cycles, choseIn, isKnown, rules, told }) => {
+  async ({ on, from, came, cycles, isKnown, rules, told }) => {
     const { driver, time } = await simulatedDay()
     await driver.goes(on)
     await time.passes(10 * MINUTE)
@@ -138,7 +132,6 @@ test.each<Crossing>([
     Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...cycles, ...times })
     const [lat, lon] = MANITOBA.map(String)
     const known = newRow({ status: BORDER_CROSSED + 3, starttime: at, endtime: at, lat, lon })
-    if (choseIn) setConfigID('RULE_COUNTRY_SINCE', Date.now() + choseIn)
     if (isKnown) await changeDay(today, () => ({ ...NO_CHANGE, inserts: [known] }))
     for (let runs = 0; runs < 2; runs++) {
       void processBorderCrossings()

@@ -9,7 +9,6 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isAt, isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
-import { nearestInTable } from '../../places/locationText.ts'
 import { getCountry } from '../../places/outlines.ts'
 import { BORDER_CROSSED, type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING, type RouteItem } from '../../records/route/jobList.ts'
@@ -61,21 +60,19 @@ export async function processBorderCrossings(): Promise<void> {
 
   const days = [...new Set(left.map(({ routeDay }) => routeDay))]
   const crossings = (await crossingsOn(days)).filter(({ endtime }) => endtime >= today)
-  const latest = crossings.at(-1)
   // First the rules, then the log. Should the app end in between, the other order would leave the driver with the old rules. Those that he
   // has chosen behind the border stay.
-  const choseAt = configNumber('RULE_COUNTRY_SINCE')
-  const hasChosen = latest && latest.endtime < choseAt && choseAt <= Date.now()
-  if (latest && !hasChosen && !areInForce(latest) && !isTold(await readDay(today), latest))
-    await setCurrentCountryRules(latest.country, latest.cycle)
+  const latest = crossings.findLast(({ endtime }) => endtime >= configNumber('RULE_COUNTRY_SINCE'))
+  if (latest && !areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
   for (const crossing of crossings) await tell(today, crossing)
 }
 
 /** The borders that his truck has crossed on these days. */
 async function crossingsOn(days: number[]): Promise<Crossing[]> {
   const rows = await readDay(days[0], { lastDay: days.at(-1) })
-  const begunIn = await countryOf(rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0))
-  if (begunIn === undefined) return []
+  const first = rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0)
+  if (!first) return []
+  const begunIn = getCountry(Number(first.lat), Number(first.lon)) === 'CA' ? CANADIAN_RULES : US_RULES
   return crossingsOf(days.flatMap(bordersReached), begunIn).filter((crossing) => !rodeAcross(rows, crossing))
 }
 
@@ -91,15 +88,6 @@ const rodeAcross = (rows: ElogRow[], { starttime }: Crossing) =>
 
 const areInForce = ({ country, cycle }: Crossing) =>
   configNumber('RULE_COUNTRY') === country && configNumber('CYCLE') === cycle
-
-async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefined> {
-  if (!row) return undefined
-  const [lat, lon] = [Number(row.lat), Number(row.lon)]
-  const country = getCountry(lat, lon)
-  // The nearest town may lie across the border, so it counts only where the outlines of the countries tell nothing.
-  if (country === 'None') return (await nearestInTable(lat, lon))?.country as RuleCountry | undefined
-  return country === 'CA' ? CANADIAN_RULES : US_RULES
-}
 
 async function tell(today: number, crossing: Crossing): Promise<void> {
   const { lat, lon, city, state } = lastPosition

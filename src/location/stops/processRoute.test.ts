@@ -316,11 +316,6 @@ test.each([
     are: ['8:00 at 10'],
   },
   {
-    when: 'he rolls away from it at a walk',
-    seen: ['8:00 at 10', '8:10 at 10.05, 1.5 m/s'],
-    are: ['8:00 at 10'],
-  },
-  {
     when: 'he rolls in behind a jam, and a phone that stands tells nothing more',
     seen: ['8:00 at 9.6', '8:01 at 10, 1.5 m/s'],
     are: ['8:00 at 9.6', '8:01 at 10'],

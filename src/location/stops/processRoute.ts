@@ -9,8 +9,6 @@ import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
 const STANDING = 2
-/** Who rolls away from a dock isn't at the next one. */
-const ROLLING = 1
 /** Metres a second, 15 mph: faster than anybody moves about a customer's ground. */
 const DRIVING_AWAY = 6.7
 /** Metres. The truck has left a geofence when it is outside by more than this and the position's accuracy. */
@@ -28,7 +26,7 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
   const isHere = (visit: Visit) =>
     isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, sample) * METERS < DOCK + accuracy
   const isElsewhere = last && milesApart(last, sample) > HERE
-  if (speed > (last?.left === 0 && !isElsewhere ? ROLLING : STANDING)) return visits
+  if (speed > STANDING) return visits
   const here = visits.findLast(isHere)
   const { lat, lon } = sample
   const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
