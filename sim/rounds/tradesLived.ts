@@ -101,7 +101,11 @@ function works({ day, begin, stays }: Shift, lines: Line[]): void {
 function tells(at: number, speed: number, { lat, lon }: Spot): void {
   vi.setSystemTime(at)
   const rules = { ...stopRules(todayMidnight()), isAtWork: true }
-  const visits = processRoute(knownVisits(), { at, lat, lon, speed, accuracy: 8 }, rules)
+  const visits = processRoute(
+    knownVisits(),
+    { at, lat, lon, speedMetersPerSecond: speed, accuracyMeters: 8 },
+    rules,
+  )
   if (visits !== knownVisits()) setVisits(visits)
 }
 

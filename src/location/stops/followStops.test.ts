@@ -35,11 +35,6 @@ async function signsIn(edition: Partial<EditionFlags> = {}) {
   return time
 }
 
-const fixOf = (text: string) => {
-  const { speed, accuracy, ...where } = seen(text)
-  return { ...where, speedMetersPerSecond: speed, accuracyMeters: accuracy }
-}
-
 test.each([
   { first: '7:00 at 0', notices: ['in yard', 'in yard', 'in yard'] },
   // The phone was off when he drove home yesterday.
@@ -55,7 +50,7 @@ test.each([
 
   const heard: string[] = []
   onTestFinished(yardNoticed.on((where) => heard.push(where)))
-  const fix = fixOf(first)
+  const fix = seen(first)
   for (const seconds of [0, 5, 10]) followStops({ ...fix, at: fix.at + seconds * 1000 }, true)
   expect(heard).toEqual(notices)
 })
@@ -65,10 +60,10 @@ const live = (fix: Fix) => followStops(fix, true)
 test('a position that comes while he signs out is no halt, and counts when he stays signed in', async () => {
   await signsIn()
   appState.logoutInProcess = true
-  live(fixOf('7:00 at 40'))
+  live(seen('7:00 at 40'))
   expect(knownVisits()).toEqual([])
   appState.logoutInProcess = false
-  live(fixOf('7:01 at 40'))
+  live(seen('7:01 at 40'))
   expect(knownVisits()).toHaveLength(2)
 })
 
@@ -84,7 +79,7 @@ test.each([
     await signsIn()
     Object.assign(duty, { chosenDuty: chosen, chosenAt: clock(at) })
     Object.assign(jobList, { unfinishedDay })
-    follow(fixOf('6:51 at 0'))
+    follow(seen('6:51 at 0'))
     expect(knownVisits().find(({ place }) => place === 'start')?.came).toBe(begins && clock(begins))
   },
 )
@@ -111,10 +106,10 @@ test.each([
     noteSettings({ TRUCK_STANDS: JSON.stringify([{ truck: 118, engine, day: DAY }]) })
     Object.assign(routeData, { routeTractorID: 118 })
     Object.assign(obdData, { rawSpeed })
-    leaveStops(fixOf('7:00 at 0'))
+    leaveStops(seen('7:00 at 0'))
     Object.assign(duty, { currentDuty, chosenDuty: chosen, chosenAt: clock('7:10') })
     for (const position of ['7:20 at 5, 25 m/s', '7:21 at 6, 25 m/s', ...way, '8:00 at 0'])
-      leaveStops(fixOf(position))
+      leaveStops(seen(position))
     expect(knownVisits()).toHaveLength(halts)
   },
 )
@@ -137,7 +132,7 @@ test.each<{
     const time = await signsIn(edition)
     setConfigID('SHORT_HAUL_100_EXCEPTION', isClaimed)
     jobList.joblistAll = dayOf([stop('Yard', 0)])
-    followStops(fixOf('7:00 at 200'), isAtWork)
+    followStops(seen('7:00 at 200'), isAtWork)
     await time.settled()
     const { outside100Nautical, outsideNonCDL150Nautical } = jobList.joblistAll[1]
     const left = { 100: outside100Nautical, 150: outsideNonCDL150Nautical }
@@ -154,7 +149,7 @@ test('what a position changes outlasts the app; a truck that stands on changes n
   const file = snapshotFile(getPeopleID())
   const isStored = async (position: string) => {
     await phone.files.write(file, '')
-    followStops(fixOf(position), true)
+    followStops(seen(position), true)
     await time.passes(2 * MINUTE)
     const read = await phone.files.readText(file)
     return read.ok && read.value !== ''

@@ -11,7 +11,7 @@ import { tellLeftRadius } from '../radius/leftRadius.ts'
 import { processRoute } from './processRoute.ts'
 import { changeRoute, knownVisits, routeOf, setVisits } from './routeDay.ts'
 import { measureRadius } from './shortHaulDistance.ts'
-import { type Sample, stopRules } from './stopRules.ts'
+import { stopRules } from './stopRules.ts'
 import { noticeYard } from './yard.ts'
 
 /** He has come to a stop, or left one. */
@@ -20,14 +20,13 @@ export const stopsReached = signal()
 /** Takes a live position of a driver who has begun his day: he may arrive at a stop, or leave one. `isAtWork`: there, and with his truck. */
 export function followStops(fix: Fix, isAtWork: boolean): void {
   const today = todayMidnight()
-  const sample = sampleOf(fix)
   takePosition(fix, isAtWork)
   const before = routeOf(today)
   // The radius is the truck's. Off duty, the driver may take his own car anywhere.
-  const after = isAtWork ? measureRadius(before, sample, stopRules(today)) : before
+  const after = isAtWork ? measureRadius(before, fix, stopRules(today)) : before
   if (changeRoute(today, after)) void storeJobState()
-  if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
-  noticeYard(sample.speed)
+  if (after[1]?.outside100Nautical === fix.at) void tellLeftRadius(today, fix)
+  noticeYard(fix.speedMetersPerSecond)
 }
 
 /** Takes a live position of a driver whose day hasn't begun. */
@@ -37,7 +36,7 @@ function takePosition(fix: Fix, isAtWork: boolean): void {
   // Who signs out has left his stop, while his phone still sends the day's last records from there.
   if (appState.logoutInProcess) return
   const today = todayMidnight()
-  const visits = processRoute(knownVisits(), sampleOf(fix), {
+  const visits = processRoute(knownVisits(), fix, {
     ...stopRules(today),
     isAtWork,
     // A phone that stands still tells its position minutes later.
@@ -51,11 +50,3 @@ function takePosition(fix: Fix, isAtWork: boolean): void {
   if (setVisits(visits)) stopsReached.emit()
   void storeJobState()
 }
-
-const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({
-  at,
-  lat,
-  lon,
-  speed: speedMetersPerSecond,
-  accuracy: accuracyMeters,
-})

@@ -373,7 +373,7 @@ test.each([
   },
 ])('the halts when $when', ({ known = [], off = '48:00', isInOwnCar, seen: positions, are }) => {
   const rules = { ...RULES, isAtWork: false, isInOwnCar, offDutySince: clock(off) }
-  const visits = positions.map(seen).reduce((before, sample) => processRoute(before, sample, rules), known)
+  const visits = positions.map(seen).reduce((before, fix) => processRoute(before, fix, rules), known)
   const halts = visits.filter(({ by }) => by === 'track')
   expect(halts).toMatchObject(are.map(seen).map(({ at: came, lat }) => ({ came, lat })))
   expect(halts.at(-1)).toMatchObject({ left: 0 })

@@ -2,9 +2,10 @@
 
 import { isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import type { Fix } from '../../platform/senses/position.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { DOCK, HERE, METERS, milesApart, nearestStop } from './geofences.ts'
-import type { Sample, StopRules } from './stopRules.ts'
+import type { StopRules } from './stopRules.ts'
 import { endVisit, isHalt, REST, SOON, type Visits } from './visits.ts'
 
 /** Metres a second at which a truck counts as standing. */
@@ -15,21 +16,21 @@ const DRIVING_AWAY = 6.7
 const CLEARANCE = 25
 
 /** The visits after this position: those that the truck has left end, and where it stands, a halt begins. */
-export function processRoute(known: Visits, sample: Sample, rules: StopRules): Visits {
-  const visits = endLeftVisits(rules.isAtWork ? begun(known, sample, rules) : known, sample, rules)
-  const { at, speed, accuracy } = sample
+export function processRoute(known: Visits, fix: Fix, rules: StopRules): Visits {
+  const visits = endLeftVisits(rules.isAtWork ? begun(known, fix, rules) : known, fix, rules)
+  const { at, speedMetersPerSecond: speed = 0, accuracyMeters: accuracy } = fix
   const { offDutySince = 0, isInOwnCar } = rules
   const last = visits.findLast(isHalt)
   // He went off duty here, and has halted nowhere else with his truck: it has stood on while he had his lunch.
   const stoodOn = (visit: Visit) =>
     visit === last && visit.came < offDutySince && offDutySince <= visit.left && at - visit.left < REST
   const isHere = (visit: Visit) =>
-    isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, sample) * METERS < DOCK + accuracy
-  const isElsewhere = last && milesApart(last, sample) > HERE
+    isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, fix) * METERS < DOCK + accuracy
+  const isElsewhere = last && milesApart(last, fix) > HERE
   if (speed > STANDING) return visits
   const here = visits.findLast(isHere)
-  const { lat, lon } = sample
-  const place = nearestStop(rules.stops, sample, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
+  const { lat, lon } = fix
+  const place = nearestStop(rules.stops, fix, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   const halt = { routeDay: rules.workDay, place, lat, lon } as const
   // A truck that creeps up to the dock counts as standing. Its place is the dock.
   if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
@@ -42,15 +43,15 @@ export function processRoute(known: Visits, sample: Sample, rules: StopRules): V
 }
 
 /** The day's work begins where the truck is at its first position, once the work of the day before is over. */
-function begun(visits: Visits, { at, lat, lon }: Sample, rules: StopRules): Visits {
+function begun(visits: Visits, { at, lat, lon }: Fix, rules: StopRules): Visits {
   const { routeDay, workDay, began = at } = rules
   if (workDay < routeDay || visits.some((visit) => visit.place === 'start' && visit.routeDay === routeDay))
     return visits
   return [...visits, { routeDay, place: 'start', by: 'track', came: Math.min(began, at), left: 0, lat, lon }]
 }
 
-export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules): Visits {
-  const seen = visits.map((visit) => (visit.left ? visit : visitAfter(visit, sample, rules)))
+export function endLeftVisits(visits: Visits, fix: Fix, rules: StopRules): Visits {
+  const seen = visits.map((visit) => (visit.left ? visit : visitAfter(visit, fix, rules)))
   return seen.every((visit, index) => visit === visits[index]) ? visits : seen
 }
 
@@ -58,11 +59,11 @@ export function endLeftVisits(visits: Visits, sample: Sample, rules: StopRules):
  * An open visit after this position. It takes two positions in a row far from there to end one, as a single one may be stray, or one and hours
  * of silence: his phone has slept at home. Then the truck left when it rolled off.
  */
-function visitAfter(visit: Visit, sample: Sample, rules: StopRules): Visit {
-  const { at, lat, lon, speed, accuracy } = sample
+function visitAfter(visit: Visit, fix: Fix, rules: StopRules): Visit {
+  const { at, lat, lon, speedMetersPerSecond: speed = 0, accuracyMeters: accuracy } = fix
   const { came, awaySince, isUnseen, rolledAt = at } = visit
   // The driver has said that he is at an address without a position.
-  const miles = visit.lat ? milesApart(visit, sample) : 0
+  const miles = visit.lat ? milesApart(visit, fix) : 0
   // The truck may go far and fast on a large ground.
   const isOnGround = rules.stops.some(
     ({ Polygon }) =>

@@ -2,12 +2,13 @@
 import { MPS_TO_MPH } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { pointsBetween } from '../../hos/track.ts'
+import type { Fix } from '../../platform/senses/position.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Visit } from '../../records/route/jobList.ts'
 import { milesApart } from './geofences.ts'
 import { endLeftVisits, processRoute } from './processRoute.ts'
 import { measureRadius } from './shortHaulDistance.ts'
-import type { Sample, StopRules } from './stopRules.ts'
+import type { StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
 import { inOrder, isHalt, SOON, type Visits } from './visits.ts'
 
@@ -37,15 +38,13 @@ export function replayRoute(
     const [seen] = way
       .slice(stood + 1)
       .reduce<Visits>(
-        (before, point) => endLeftVisits(before, sampleOf(point), rules),
+        (before, point) => endLeftVisits(before, fixOf(point), rules),
         [{ ...visit, left: 0, awaySince: undefined }],
       )
     return seen.left && seen.left < (visit.left || Infinity) - SOON ? seen : visit
   }
   const present = known.map(ended)
-  const halts = points
-    .reduce<Visits>((seen, point) => processRoute(seen, sampleOf(point), rules), [])
-    .map(ended)
+  const halts = points.reduce<Visits>((seen, point) => processRoute(seen, fixOf(point), rules), []).map(ended)
   // Live positions knew to the second when a halt began and ended. What they saw, here or before a sign-out, the track doesn't change.
   const seen = present
     .filter((visit) => isHalt(visit) || visit.by === 'carrier')
@@ -74,15 +73,15 @@ export function replayRadius(route: Route, track: GpsPoint[], rules: StopRules):
   if (route.length < 3) return route
   const anew = withStop(route, 1, { outside100Nautical: 0, outsideNonCDL150Nautical: 0 })
   return pointsBetween(track, rules.routeDay + 1, dayDelta(rules.routeDay, 1) - 1).reduce(
-    (measured, point) => measureRadius(measured, sampleOf(point), rules),
+    (measured, point) => measureRadius(measured, fixOf(point), rules),
     anew,
   )
 }
 
-const sampleOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Sample => ({
+const fixOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Fix => ({
   at: ts,
   lat,
   lon,
-  speed: speed / MPS_TO_MPH,
-  accuracy,
+  speedMetersPerSecond: speed / MPS_TO_MPH,
+  accuracyMeters: accuracy,
 })

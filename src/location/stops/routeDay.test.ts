@@ -57,13 +57,13 @@ test.each([
 
 test('yesterday’s load, brought the day before, keeps the second visit of that day: the first was for another one', () => {
   const dueAgo = (days: number) =>
-    dayAgo(days, stop('Mill', 10, { JobID: 700, ScheduleDate: dayDelta(clock('8:00'), -days) }))
+    dayAgo(days, stop('Mill', 10, { JobID: 700, ScheduleDate: clock(`${8 - 24 * days}:00`) }))
   jobList.joblistAll = [3, 2, 1, 0].flatMap(dueAgo)
   jobList.joblistAll = pastStops(1)
-  const stood = ['-40:00 -39:00', '-34:00 -33:50'].map((text) => text.split(' '))
+  const stood = ['-40:00 -39:00', '-27:00 -26:50'].map((text) => text.split(' '))
   const visits = stood.map(([came, left]) => haltAt(10, came, left, dayDelta(DAY, -2)))
   setVisits(visits.map((visit) => ({ ...visit, place: 700 })))
-  expect(jobList.joblistAll.findLast(({ JobID }) => JobID)?.ItemArrive).toBe(clock('-34:00'))
+  expect(jobList.joblistAll.findLast(({ JobID }) => JobID)?.ItemArrive).toBe(clock('-27:00'))
 })
 
 test.each([

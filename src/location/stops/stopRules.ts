@@ -7,9 +7,6 @@ import { jobList } from '../../records/route/jobList.ts'
 import { shortHaulMiles } from '../radius/airMiles.ts'
 import type { Route } from './stopTimes.ts'
 
-/** A position, live or from the track. `speed` in metres a second, `accuracy` in metres. */
-export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
-
 export type StopRules = ReturnType<typeof stopDistances> & {
   /** All stops that the phone knows, of any day. The first and the last item of a day are none. */
   stops: Route

@@ -210,7 +210,7 @@ test.each([
   { due: '15:00', becomes: 'Mill 7:10' },
 ])('of a halt from 8:00, the office enters the place for $due: $becomes', ({ due, becomes }) => {
   const road = [...OUT, '8:00 at 10', '8:09 at 10', '8:10 at 11, 20 m/s', '8:11 at 12, 20 m/s'].map(seen)
-  const halts = road.reduce<Visits>((visits, sample) => processRoute(visits, sample, RULES), [])
+  const halts = road.reduce<Visits>((visits, fix) => processRoute(visits, fix, RULES), [])
   const plan = timesFrom(
     dayOf([stop('Mill', 10, { ScheduleDate: clock(due) })]),
     halts,
@@ -318,7 +318,7 @@ test.each([
 
 test('a phone that falls silent minutes after its first position elsewhere shows that he has left', () => {
   const away = ['8:00 at 10', '8:20 at 11, 20 m/s'].map(seen)
-  const visits = away.reduce<Visits>((known, sample) => processRoute(known, sample, RULES), [])
+  const visits = away.reduce<Visits>((known, fix) => processRoute(known, fix, RULES), [])
   const leftBy = (time: string) =>
     timesFrom(dayOf([stop('Mill', 10, { ScheduleDate: clock('8:00') })]), visits, clock(time), RULES)[1]
       .ItemDepart
@@ -347,7 +347,7 @@ test('after an update of the app, the visits that the last version had stored st
     ),
   )
   const after = ['11:10 at 50', '11:30 at 51, 20 m/s', '11:31 at 52, 20 m/s'].map(seen)
-  const visits = after.reduce<Visits>((visits, sample) => processRoute(visits, sample, RULES), known)
+  const visits = after.reduce<Visits>((visits, fix) => processRoute(visits, fix, RULES), known)
   expect(timesOf(timesFrom(plan, visits, clock('11:32'), RULES)).slice(1, -1)).toEqual([
     'Mill 7:10 8:00-8:20',
     'Farm 8:20 8:50-9:10',

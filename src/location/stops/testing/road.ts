@@ -3,6 +3,7 @@
 import { HOUR, MINUTE, MPS_TO_MPH, SECOND } from '../../../core/text/units.ts'
 import { instantOf } from '../../../core/time/clock.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
+import type { Fix } from '../../../platform/senses/position.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import {
   END_OF_ROUTE,
@@ -13,7 +14,7 @@ import {
 } from '../../../records/route/jobList.ts'
 import { processRoute } from '../processRoute.ts'
 import { measureRadius } from '../shortHaulDistance.ts'
-import type { Sample, StopRules } from '../stopRules.ts'
+import type { StopRules } from '../stopRules.ts'
 import type { Route } from '../stopTimes.ts'
 import { timesFrom } from '../timesFrom.ts'
 import { hear, type Visits } from '../visits.ts'
@@ -76,7 +77,7 @@ export const dayOf = (stops: RouteItem[], end: Partial<RouteItem> = {}): RouteIt
 }
 
 /** "8:05 at 3.2, 7 m/s": the truck stands unless a speed is told. */
-export function seen(text: string): Sample {
+export function seen(text: string): Fix {
   const [, time, mile, speed = 0, accuracy = 6] = /^(\S+) at (\S+?)(?:, (\S+) m\/s)?(?:, (\d+) m)?$/.exec(
     text,
   )!
@@ -84,8 +85,8 @@ export function seen(text: string): Sample {
     at: clock(time),
     lat: latAt(Number(mile)),
     lon: -90,
-    speed: Number(speed),
-    accuracy: Number(accuracy),
+    speedMetersPerSecond: Number(speed),
+    accuracyMeters: Number(accuracy),
   }
 }
 
@@ -121,15 +122,15 @@ export const visitsTo = (route: Route): Visits =>
 
 export function drive(
   plan: Route,
-  samples: Sample[],
+  fixes: Fix[],
   given: Partial<StopRules> = {},
   known = visitsTo(plan),
 ): Route {
   const rules = { ...RULES, stops: plan, ...given }
-  let [visits, route] = [known, timesFrom(plan, known, samples[0].at, rules)]
-  for (const sample of samples) {
-    visits = processRoute(visits, sample, rules)
-    route = measureRadius(timesFrom(route, visits, sample.at, rules), sample, rules)
+  let [visits, route] = [known, timesFrom(plan, known, fixes[0].at, rules)]
+  for (const fix of fixes) {
+    visits = processRoute(visits, fix, rules)
+    route = measureRadius(timesFrom(route, visits, fix.at, rules), fix, rules)
   }
   return route
 }
@@ -149,7 +150,7 @@ function readable(time: number): string {
 
 /** The same position as the stored track holds it. */
 export function tracked(text: string): GpsPoint {
-  const { at: ts, lat, lon, speed, accuracy } = seen(text)
+  const { at: ts, lat, lon, speedMetersPerSecond: speed = 0, accuracyMeters: accuracy } = seen(text)
   const mph = Math.trunc(Math.trunc(speed) * MPS_TO_MPH)
   return { ts, lat, lon, speed: mph, accuracy, bearing: 0, src: 'A', country: 'US', state: 'All' }
 }
