@@ -63,11 +63,7 @@ const ODDS = {
  * What the app doesn't have right yet, and why. Such things don't happen unless a test is started with their names, as
  * `OPEN=isFerried`. Whoever mends one deletes its line here.
  */
-const OPEN: Partial<Record<keyof typeof ODDS, string>> = {
-  hasNoAppointments: 'By night, a border of a route without hours has no visit (seed 9692, three days).',
-  isSentHomeByNight:
-    'Who comes back to a yard of his route in the morning has his visit there when he set out, from the second night on.',
-}
+const OPEN: Partial<Record<keyof typeof ODDS, string>> = {}
 const isPlayed = (what: keyof typeof ODDS) => !(what in OPEN) || process.env.OPEN?.includes(what) === true
 
 const BORDER = 'the border'

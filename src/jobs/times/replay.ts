@@ -46,13 +46,13 @@ export async function replayDay(day: number, options: { send?: boolean } = {}): 
   const own = track.filter(({ ts }) => ts >= since)
   const ofTruck = isTruckLeftOffDuty() ? placesOfWork(own, duties, SLEEPER) : own
   const visits = replayRoute(recorded, own, rules, ofTruck)
-  const isNews = visits !== undefined && setVisits(visits, day)
+  const isNews = setVisits(visits, day)
   const route = replayRadius(routeOf(day), working, rules)
   if (changeRoute(day, route) || isNews) void storeJobState()
   // A truck that stands sends no live positions, so this is how its yard is noticed.
   if (day === todayMidnight()) noticeYard()
   void noteRadius(day, route, track)
-  if (visits && (options.send || build.agriculture)) void sendRouteTimes(route)
+  if (options.send || build.agriculture) void sendRouteTimes(route)
 }
 
 /** The track may end two minutes ago. Without the latest position, a driver who has just left would be back at the stop. */

@@ -34,7 +34,3 @@ export const HERE = 0.065
 
 /** Metres. Who stands farther off has moved to another dock. */
 export const DOCK = 25
-
-/** Whether a driver who stands at `place` may be at this stop: it has the nearest door, or one beside that. */
-export const isDoorAt = (stops: readonly RouteItem[], stop: RouteItem, place: Place) =>
-  stops.every((other) => milesTo(stop, place) < Math.min(HERE, milesTo(other, place) + DOCK / METERS))

@@ -1,5 +1,5 @@
 // Makes stays of what the visits list has: a stay is as long as he was at one place for one thing.
-import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { idsOf, NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { HERE, isAtDoor, milesApart, milesTo, nearestStop } from './geofences.ts'
 import type { StopRules } from './stopRules.ts'
@@ -15,7 +15,7 @@ export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRu
   const seen = known
     .filter(({ place }) => place === 'start')
     .reduce((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
-  const heard = known.filter((visit) => visit.by === 'carrier' && !isRepeated(visit, seen, rules))
+  const heard = known.filter(({ by }) => by === 'carrier')
   const halts = [...seen, ...heard]
   const said = saidOf(known, halts, stops)
   return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
@@ -39,15 +39,6 @@ function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DIS
         ]
   })
 }
-
-/** Of a halt whose beginning this phone has seen itself, the carrier only repeats what the phone had made of it. */
-const isRepeated = (visit: Visit, halts: Visit[], { MAXIMUM_ARRIVAL_DISTANCE }: StopRules) =>
-  halts.some(
-    (halt) =>
-      overlap(halt, visit) &&
-      halt.came - visit.came < SECOND &&
-      milesApart(halt, visit) < MAXIMUM_ARRIVAL_DISTANCE,
-  )
 
 /** What the driver said of the stops: an arrival, a departure, or both. */
 function saidOf(known: Visits, halts: Visit[], stops: Route): Visit[] {

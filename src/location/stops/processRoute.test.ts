@@ -63,8 +63,8 @@ const CASES: Case[] = [
       ...['8:00 at 10', '8:10 at 8, 9 m/s', '8:11 at 7, 9 m/s'],
       ...['9:00 at 0', '9:30 at 2, 9 m/s', '9:31 at 3, 9 m/s', '22:50 at 0', '22:55 at 0', '23:05 at 0'],
     ],
-    become: ['Mill 7:10 8:00-8:10', 'Farm'],
-    ends: 'End of Route 8:10 22:50',
+    become: ['Mill 7:10 8:00-8:10', 'Farm 8:10'],
+    ends: 'End of Route',
   },
   {
     when: 'two customers are 0.2 miles apart: each has half of that',

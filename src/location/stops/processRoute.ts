@@ -18,24 +18,25 @@ const CLEARANCE = 25
 /** The visits after this position: those that the truck has left end, and where it stands, a halt begins. */
 export function processRoute(known: Visits, fix: Fix, rules: StopRules): Visits {
   const visits = endLeftVisits(rules.isAtWork ? begun(known, fix, rules) : known, fix, rules)
-  const { at, speedMetersPerSecond: speed = 0, accuracyMeters: accuracy } = fix
+  const { at, lat, lon, speedMetersPerSecond: speed = 0, accuracyMeters: accuracy } = fix
   const { offDutySince = 0, isInOwnCar } = rules
-  const last = visits.findLast(isHalt)
-  // He went off duty here, and has halted nowhere else with his truck: it has stood on while he had his lunch.
-  const stoodOn = (visit: Visit) =>
-    visit === last && visit.came < offDutySince && offDutySince <= visit.left && at - visit.left < REST
-  const isHere = (visit: Visit) =>
-    isHalt(visit) && (!visit.left || stoodOn(visit)) && milesApart(visit, fix) * METERS < DOCK + accuracy
-  const isElsewhere = last && milesApart(last, fix) > HERE
   if (speed > STANDING) return visits
-  const here = visits.findLast(isHere)
-  const { lat, lon } = fix
   const place = nearestStop(rules.stops, fix, rules.MAXIMUM_ARRIVAL_DISTANCE)?.JobID ?? 'elsewhere'
   const halt = { routeDay: rules.workDay, place, lat, lon } as const
-  // A truck that creeps up to the dock counts as standing. Its place is the dock.
-  if (here && at - here.came < MINUTE) return visits.with(visits.indexOf(here), { ...here, ...halt })
-  if (here) return here.left ? visits.with(visits.indexOf(here), { ...here, left: 0 }) : visits
-  if (isInOwnCar && isElsewhere) return visits
+  const last = visits.findLast(isHalt)
+  if (last) {
+    const { came, left } = last
+    const miles = milesApart(last, fix)
+    // He went off duty here, and has halted nowhere else with his truck: it has stood on while he had his lunch.
+    const hasStoodOn = came < offDutySince && offDutySince <= left && at - left < REST
+    if ((!left || hasStoodOn) && miles * METERS < DOCK + accuracy) {
+      const anew = (changes: Partial<Visit>) => visits.with(visits.indexOf(last), { ...last, ...changes })
+      // A truck that creeps up to the dock counts as standing. Its place is the dock.
+      if (at - came < MINUTE) return anew(halt)
+      return left ? anew({ left: 0 }) : visits
+    }
+    if (isInOwnCar && miles > HERE) return visits
+  }
   return [
     ...visits.map((visit) => (isHalt(visit) ? endVisit(visit, at) : visit)).filter(isKept(at)),
     { ...halt, by: 'track', came: at, left: 0 },

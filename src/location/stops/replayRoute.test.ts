@@ -34,8 +34,8 @@ async function replay(recorded: RouteItem[], track: string[], says: Says = (visi
   const rules = { ...DAY, stops: recorded.filter(({ JobID }) => JobID) }
   const visits = replayRoute(known, track.map(tracked), rules)
   // Today is replayed every five minutes.
-  if (visits) expect(replayRoute(visits, track.map(tracked), rules)).toEqual(visits)
-  return visits && timesOf(timesFrom(recorded, visits, clock('26:00'), rules))
+  expect(replayRoute(visits, track.map(tracked), rules)).toEqual(visits)
+  return timesOf(timesFrom(recorded, visits, clock('26:00'), rules))
 }
 
 const MORNING = ['0:00 at 0', '5:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']
@@ -185,12 +185,6 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
     become: [`${START_OF_ROUTE} 12:00 12:00-12:10`, 'Mill 8:00 8:00-9:00', `${END_OF_ROUTE} 12:10`],
   },
   {
-    day: 'of which the track has only the midnight',
-    mill: times('7:00', '8:00', '9:00'),
-    track: ['0:00 at 30'],
-    become: undefined,
-  },
-  {
     day: 'with an arrival that was entered by hand',
     mill: { ItemArrive: clock('7:30'), ForceArrive: clock('7:30') },
     track: [...MORNING, '8:00 at 30'],
@@ -244,12 +238,12 @@ test.each<{ day: string; mill: Partial<RouteItem>; says?: Says; track: string[];
 test('who rides away from the mill in another car has left it, and halts nowhere else', () => {
   const ofTruck = [...MORNING, '8:00 at 10'].map(tracked)
   const track = [...ofTruck, ...['8:20 at 12, 25 m/s', '8:22 at 14, 25 m/s', '8:40 at 30'].map(tracked)]
-  const halts = replayRoute([], track, DAY, ofTruck)?.filter(({ came }) => came > clock('7:06'))
+  const halts = replayRoute([], track, DAY, ofTruck).filter(({ came }) => came > clock('7:06'))
   expect(halts).toMatchObject([{ came: clock('8:00'), left: clock('8:20') }])
 })
 
 test("the present day begins with a live position only: the track after midnight may be that of the night's work", () => {
-  expect(replayRoute([], MORNING.map(tracked), RULES)?.some(({ place }) => place === 'start')).toBe(false)
+  expect(replayRoute([], MORNING.map(tracked), RULES).some(({ place }) => place === 'start')).toBe(false)
 })
 
 test('who is far away when his phone is on again has left the radius of that day, and not of the day before', () => {

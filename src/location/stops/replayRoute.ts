@@ -10,22 +10,16 @@ import { endLeftVisits, processRoute } from './processRoute.ts'
 import { measureRadius } from './shortHaulDistance.ts'
 import type { StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
-import { inOrder, isHalt, SOON, type Visits } from './visits.ts'
+import { endOf, inOrder, isHalt, SOON, type Visits } from './visits.ts'
 
 /**
- * All visits, with what the track adds to those of the day. Undefined if the track has no point of the day. `track`: the driver's, who leaves a
+ * All visits, with what the track adds to those of the day. `track`: the driver's, who leaves a
  * stop in whatever car. `ofTruck`: what his truck has of it.
  */
-export function replayRoute(
-  recorded: Visits,
-  track: GpsPoint[],
-  day: StopRules,
-  ofTruck = track,
-): Visits | undefined {
+export function replayRoute(recorded: Visits, track: GpsPoint[], day: StopRules, ofTruck = track): Visits {
   const { routeDay, workDay } = day
   // The point at midnight itself is a copy of an older position.
   const points = pointsBetween(ofTruck, routeDay + 1, dayDelta(routeDay, 1) - 1)
-  if (points.length === 0) return undefined
   const rules = { ...day, isAtWork: false, workDay: Math.min(workDay, routeDay) }
 
   const hasBegun = recorded.some((visit) => visit.place === 'start' && visit.routeDay === routeDay)
@@ -33,7 +27,7 @@ export function replayRoute(
   const known = hasBegun || workDay <= routeDay ? recorded : [...recorded, ...beginOfWork(points, day)]
   /** A phone that is on again believes that the truck has just left. The engine device may have seen it leave before. */
   const ended = (visit: Visit) => {
-    const way = pointsBetween(track, visit.came + 1, visit.left || Infinity)
+    const way = pointsBetween(track, visit.came + 1, endOf(visit))
     const stood = way.findLastIndex((point) => milesApart(point, visit) < rules.DISTANCE_FOR_DEPARTING)
     const [seen] = way
       .slice(stood + 1)
@@ -41,14 +35,14 @@ export function replayRoute(
         (before, point) => endLeftVisits(before, fixOf(point), rules),
         [{ ...visit, left: 0, awaySince: undefined }],
       )
-    return seen.left && seen.left < (visit.left || Infinity) - SOON ? seen : visit
+    return seen.left && seen.left < endOf(visit) - SOON ? seen : visit
   }
   const present = known.map(ended)
   const halts = points.reduce<Visits>((seen, point) => processRoute(seen, fixOf(point), rules), []).map(ended)
   // Live positions knew to the second when a halt began and ended. What they saw, here or before a sign-out, the track doesn't change.
   const seen = present
     .filter((visit) => isHalt(visit) || visit.by === 'carrier')
-    .map(({ came, left }) => ({ came, until: left || Infinity }))
+    .map((visit) => ({ came: visit.came, until: endOf(visit) }))
   const isSeen = ({ came, left, awaySince = Infinity }: Visit) => {
     // The truck was there until then. Off duty, its driver may have left long before the next point.
     const until = points.findLast(({ ts }) => ts < (left || awaySince))?.ts ?? came

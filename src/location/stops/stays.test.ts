@@ -204,12 +204,6 @@ test.each([
     become: ['Mill 8:00-8:20'],
   },
   {
-    when: 'the carrier repeats what this phone first made of his halt next door',
-    plan: [farm(9.9), mill()],
-    happened: ['8:00 8:30 9.9', 'heard 8:00 8:30 700 10'],
-    become: ['Farm 8:00-8:30', 'Mill'],
-  },
-  {
     when: 'his phone breaks there, and he signs in on another one 20 minutes later',
     plan: [mill()],
     happened: ['heard 8:00 - 700 10', '8:20 8:40 10'],

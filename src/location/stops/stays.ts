@@ -74,11 +74,11 @@ function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rule
  * each day: to a yard he has come only about when he was due.
  */
 function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
+  const off = offDue(stop, stay)
   const isNearer = (other: RouteItem) =>
-    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < offDue(stop, stay)
-  if (Math.abs(stay.routeDay - stop.routeDay) > 1.5 * DAY_UNIX) return false
-  if (stop.JobLocationBased === YARD && offDue(stop, stay) > REST) return false
-  return stay.place === stop.JobID && !stops.some(isNearer)
+    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < off
+  const most = stop.JobLocationBased === YARD ? REST : 1.5 * DAY_UNIX
+  return stay.place === stop.JobID && off < most && !stops.some(isNearer)
 }
 
 /** A stop that is due at 0:00 is due at any time of its day. */

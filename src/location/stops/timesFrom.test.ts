@@ -14,10 +14,7 @@ test.each([
   { when: 'he stands there when all is done', halts: ['9:00 - 5'], ends: '9:00-9:00' },
   { when: 'he drives off again when all is done', halts: ['9:00 9:30 5'], ends: '9:00-9:00' },
   { when: 'he was there on his way to the mill only', halts: ['7:30 7:40 5'], ends: '' },
-  { when: 'he stands there with a stop left', isLeft: true, halts: ['16:00 - 5'], ends: '16:00' },
   { when: 'he was there at noon, with a stop left', isLeft: true, halts: ['12:00 12:30 5'], ends: '' },
-  { when: 'he leaves it when he was due', isLeft: true, halts: ['16:00 17:30 5'], ends: '16:00-17:30' },
-  { when: 'he comes later', isLeft: true, halts: ['17:10 17:30 5'], ends: '17:10-17:10' },
   { when: 'he still stands at the mill, where it ends, too', mile: 10, halts: [], ends: '' },
   { when: 'he clocks out elsewhere', isLeft: true, halts: [], out: '16:00', ends: '16:00-16:00' },
 ])('the end of a route when $when: $ends', ({ isLeft, mile = 5, halts, out, ends }) => {

@@ -23,7 +23,7 @@ function timeDay(route: Route, given: Given[], own: Visits, now: number): void {
   const start = own.find(({ place }) => place === 'start')
   if (start && route[0]?.JobID === 0) {
     const { lat, lon } = start
-    const place = lat ? { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon } : {}
+    const place = { JobLat: lat, JobLon: lon, StartJobLAT: lat, StartJobLONG: lon }
     Object.assign(route[0], arrival(start, 0), leaving(leftAt(start, now)), place)
   }
   let last: RouteItem | undefined
@@ -36,7 +36,7 @@ function timeDay(route: Route, given: Given[], own: Visits, now: number): void {
     Object.assign(stop, arrival({ ...stay, came }, lastLeft(route)), leaving(leftAt(stay, now)))
     last = stop
   }
-  endRoute(route, own, last?.ItemDepart || Infinity)
+  endRoute(route, own)
   setOut(route, last)
 }
 
@@ -50,26 +50,17 @@ const arrival = ({ came, lat, lon }: Visit, since: number): Partial<RouteItem> =
 })
 const leaving = (at: number) => ({ ItemDepart: at, ItemEnd: at })
 
-/**
- * The route ends when the driver clocks out, or comes to the place of its last item after the last stop. If he leaves that again before he is
- * due there, with a stop still to do, he has only passed by.
- */
-function endRoute(route: Route, own: Visits, since: number): void {
+/** The route ends when the driver clocks out, or comes to the place of its last item after the last stop. */
+function endRoute(route: Route, own: Visits): void {
   const end = route[route.length - 1]
   const isDone = route.slice(0, -1).every(stopComplete)
   // Who has clocked out before, and worked on, ends it only now.
   const clockedOut = own.findLast(({ place }) => place === 'end')
-  const isPassing = ({ left }: Visit) => !isDone && left > 0 && left <= end.ScheduleDate
   const visit = own.find(
-    (visit) => visit === clockedOut || (visit.came >= since && isAtDoor(end, visit) && !isPassing(visit)),
+    (visit) => visit === clockedOut || (isDone && visit.came >= lastLeft(route) && isAtDoor(end, visit)),
   )
   if (!visit || !stopReady(end)) return
-  const { came, left } = visit
-  Object.assign(
-    end,
-    arrival(visit, lastLeft(route)),
-    leaving(isDone || came > end.ScheduleDate ? came : left),
-  )
+  Object.assign(end, arrival(visit, lastLeft(route)), leaving(visit.came))
 }
 
 /**

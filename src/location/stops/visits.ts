@@ -37,10 +37,11 @@ export const SOON = 5 * MINUTE
 export const REST = 5 * HOUR
 
 type Span = Pick<Visit, 'came' | 'left'>
-export const overlap = (one: Span, other: Span) =>
-  one.came < (other.left || Infinity) && other.came < (one.left || Infinity)
+/** Who hasn't left yet stays on. */
+export const endOf = ({ left }: Pick<Visit, 'left'>) => left || Infinity
+export const overlap = (one: Span, other: Span) => one.came < endOf(other) && other.came < endOf(one)
 /** He had left the one place just before he came to the other, or hasn't left it. */
-export const isSoon = (one: Span, other: Span) => !one.left || other.came - one.left < SOON
+export const isSoon = (one: Span, other: Span) => other.came - endOf(one) < SOON
 
 /** Whether a word is about this stop, or about another order for its address. */
 export const isAbout = ({ place, routeDay }: Visit, stop: RouteItem) =>
@@ -54,8 +55,8 @@ export const endVisit = (one: Visit, at: number) => ({ ...one, left: one.left ||
 /** The truck has stood on at this `halt`, wherever its driver was meanwhile. */
 export const stoodOn = (visits: Visits, halt: Visit, left = 0): Visits =>
   visits
+    .with(visits.indexOf(halt), { ...halt, left })
     .filter((visit) => !isHalt(visit) || visit.came < halt.left)
-    .map((visit) => (visit === halt ? { ...halt, left } : visit))
 
 /** The driver taps "Arrive": that counts wherever the truck is. `here`: the truck's position, if the phone has a fresh one. */
 export function sayArrival(visits: Visits, stop: RouteItem, came: number, here?: Place): Visits {
