@@ -97,7 +97,7 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
       door ? doorOf(stay)?.JobID === door.JobID : milesApart(stay, part) < HERE
     const goesOn = part.by !== 'driver' && part.place !== 'start'
     // Of one halt for two customers, the carrier tells two visits. The one at whose door he stands is the last.
-    const latest = stays.filter(({ came }) => came === stays.at(-1)?.came)
+    const latest = signedOut ? stays.filter(({ came }) => came === stays.at(-1)?.came) : stays.slice(-1)
     const stay = latest.find((stay) => goesOn && isHere(stay) && isSoon(stay, signedOut ?? part))
     signedOut = part.place === 'end' ? part : undefined
     if (signedOut) continue
