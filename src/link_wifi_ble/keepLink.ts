@@ -1,5 +1,4 @@
 // Opens and closes the link to the engine device: gathers the facts, asks `wantedLink`, and acts on the answer.
-import { isIoSixFamily } from '../config/facts/engineDevice.ts'
 import { openSilences } from '../config/facts/silences.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { getLoginStatus } from '../config/signIn.ts'
@@ -20,15 +19,11 @@ import { SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
-import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
-import { linkOverBle } from './ble/iosixLink.ts'
-import { isLeftAlone } from './ble/linkGate.ts'
-import { isWifiNeeded, searchDevice } from './devices/deviceSearch.ts'
-import { addressOf } from './devices/names.ts'
-import { forgetModem } from './devices/nearDevices.ts'
+import { ble, disconnectBLE } from './ble/connection.ts'
+import { searchDevice } from './devices/deviceSearch.ts'
 import { startWiFiDirect, stopWiFiDirect } from './direct/group.ts'
-import { hasOwnIds, isBleBarred, isDownloading, isIos, isUpdateStarting, linkState } from './linkState.ts'
-import { roadNow, takeRoad, type WantedRoad } from './road.ts'
+import { hasOwnIds, isUpdateStarting, linkState, type WantedRoad } from './linkState.ts'
+import { roadNow, takeRoad } from './road.ts'
 import { serialRoad } from './serialRoad.ts'
 import { type LinkFacts, wantedLink } from './wantedLink.ts'
 
@@ -38,19 +33,11 @@ const { after } = ownTimers()
 const OPENINGS: Record<WantedRoad, () => unknown> = {
   // Once started, this link reconnects by itself.
   'Bluetooth serial': () => serialRoad()?.start(),
+  'Wi-Fi Direct': startWiFiDirect,
+  'Bluetooth LE': searchDevice,
   async 'access point'() {
-    // On an iPhone no app sees which networks are near. The stored device may be another truck's, so it is forgotten.
-    if (duty.currentDuty > SLEEPER && (await isIos())) forgetModem()
     await searchDevice()
     await openAccessPointLink()
-  },
-  'Wi-Fi Direct': startWiFiDirect,
-  async 'Bluetooth LE'() {
-    if (isBleBarred() || isWifiNeeded()) return takeRoad('access point')
-    // This search also looks for the Wi-Fi of older devices.
-    if (linkState.triesAccessPoint || isDue(linkState.searchedAt, 30 * SECOND)) await searchDevice()
-    // If the search has found an older device, the road is that device's Wi-Fi by now.
-    if (roadNow() === 'Bluetooth LE') await linkOverBle()
   },
 }
 
@@ -60,43 +47,41 @@ const run = record(() => ({ answer: '', triedAt: Date.now(), isNeeded: false, ra
 export async function keepLink(): Promise<void> {
   if (isDue(run.ranAt, 15 * SECOND)) run.awakeSince = Date.now()
   run.ranAt = Date.now()
-  if (isOfBleTruck() && !isBleBarred() && roadNow() !== 'Bluetooth LE') void takeRoad('Bluetooth LE')
+  if (tabletPair.pluginType === 'V2') void takeRoad('Bluetooth LE')
   const wanted = wantedLink(await linkFacts())
   if (wanted === 'as it is') return
-  const answer = 'none' in wanted ? wanted.none : wanted.road
-  const isNew = answer !== run.answer
-  run.answer = answer
-  if (isNew) deviceLog(`LINK: ${answer}`)
-  if ('none' in wanted) return void (isNew && closeLinks())
+  const { road, every, why } = wanted
+  if (why !== run.answer) {
+    deviceLog(`LINK: ${why}`)
+    // A new road is tried at once.
+    Object.assign(run, { answer: why, triedAt: 0 })
+    linkState.wantedRoad = road
+    if (!road) closeLinks()
+  }
+  if (!road) return
 
-  if (isMute()) return renewLink()
   // The device talks over its own Wi-Fi, where the phone has no internet: invite it into the phone's group all the same.
-  const mustInvite = wanted.road === 'Wi-Fi Direct' && hearing.road === 'access point'
-  if ((engineHeard() !== 'none' && !mustInvite) || ble.connection) return
-  // A new road is tried at once. Not Bluetooth serial: the driver may just be choosing his adapter.
-  const isNewRoad = isNew && wanted.road !== 'Bluetooth serial'
-  if (!isNewRoad && !isDue(run.triedAt, wanted.every)) return
+  const mustInvite = road === 'Wi-Fi Direct' && hearing.road === 'access point'
+  if (ble.connection || (engineHeard() !== 'none' && !mustInvite)) return void (isMute() && renewLink())
+  if (!isDue(run.triedAt, every)) return
   run.triedAt = Date.now()
   // Without a driver, a truck's own tablet stays linked until the stored records are fetched, and over this link none
   // are yet.
-  if (tabletPair.assetID) engineLink.bufferUpdated = false
-  await OPENINGS[wanted.road]()
+  engineLink.bufferUpdated = false
+  await OPENINGS[road]()
 }
-
-const isOfBleTruck = () => tabletPair.assetID !== 0 && tabletPair.pluginType === 'V2'
 
 /**
  * The device says nothing, 30 s after the link or the request for it. Some phones would wait for an answer forever.
  * Over Bluetooth serial a device may be silent: it speaks only when it is asked. A phone that saves power wakes for some seconds a minute, and has
  * heard nothing in between.
  */
-function isMute(): boolean {
-  if (engineHeard() === 'talks' || hearing.road === 'Bluetooth serial') return false
-  const since = Math.max(hearing.road ? hearing.linkedAt : 0, ble.connection?.askedAt ?? 0)
-  return since !== 0 && isDue(Math.max(since, run.awakeSince), 30 * SECOND)
-}
+const isMute = () =>
+  engineHeard() !== 'talks' &&
+  hearing.road !== 'Bluetooth serial' &&
+  isDue(Math.max(hearing.linkedAt, ble.askedAt, run.awakeSince), 30 * SECOND)
 
-export const isLinkWanted = () => run.answer in OPENINGS
+export const isLinkWanted = () => linkState.wantedRoad !== undefined
 
 /** Tries the device at once. For when the driver waits for the engine, or the engine is known to be there. */
 export function linkNow(): Promise<void> {
@@ -104,13 +89,17 @@ export function linkNow(): Promise<void> {
   return keepLink()
 }
 
+/** Nobody is signed in, the truck has stood for long, and the device's stored records are fetched. */
+const isTruckAbandoned = () =>
+  !getLoginStatus() && motion.elapsedStationaryTime > tabletPair.connectLoggedOut && engineLink.bufferUpdated
+
 async function linkFacts(): Promise<LinkFacts> {
   const { assetID, connectLoggedOut } = tabletPair
   const longestGroup = configNumber('DETECT_ACCEL_MOTION_TIMEOUT')
   const isAtWork = duty.currentDuty > SLEEPER
   return {
     road: roadNow(),
-    isLentOut: appState.adminMode || isUpdateStarting() || isDownloading(),
+    isLentOut: appState.adminMode || isUpdateStarting(),
     coDriverDrives: routeData.coDriverNotDriving,
     isSignedIn: getLoginStatus(),
     isSigningOut: appState.logoutInProcess,
@@ -118,8 +107,8 @@ async function linkFacts(): Promise<LinkFacts> {
     isNeeded: run.isNeeded || hearing.spokeAt !== 0 || isPhoneRiding() || openSilences().length > 0,
     isAtWork,
     isTrucksTablet: assetID !== 0 && connectLoggedOut !== 0,
-    isTruckAbandoned: isLeftAlone(),
-    isInUse: !engineLink.pluginSleeping || build.server40 !== 0 || isPhoneRiding(),
+    isTruckAbandoned: isTruckAbandoned(),
+    isInUse: !engineLink.pluginSleeping || isPhoneRiding(),
     isLeftAlone:
       !isAtWork && !build.agriculture && longestGroup > 0 && motion.elapsedStationaryTime > longestGroup,
     isWifiTaken: engineLink.isDeviceWifiBarred || !(linkState.mayJoinDevice || (await hasOwnIds())),
@@ -138,15 +127,13 @@ export function renewLink(): void {
   after('next attempt', 6 * SECOND, linkNow)
 }
 
-/** Ends every link. One that is still wanted comes back by itself. */
+/** Ends every link, and every attempt to open one. One that is still wanted comes back by itself. */
 export function closeLinks(): void {
   serialRoad()?.stop()
-  stopWiFiDirect()
+  void stopWiFiDirect()
   void closeAccessPointLink()
   // A device on USB goes on talking: with its next word the link begins anew.
   linkEnded('USB')
-  if (!ble.connection && !isIoSixFamily()) return
-  const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
-  if (id) disconnectBLE(id)
-  if (tabletPair.fobID) disconnectLater(addressOf(tabletPair.fobID), 5 * SECOND)
+  ble.openings++
+  disconnectBLE(ble.connection?.id ?? configText('LAST_MODEM_ADDRESS'))
 }

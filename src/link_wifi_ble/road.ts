@@ -7,10 +7,7 @@ import {
 } from '../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import type { Road } from '../records/engine/engineHeard.ts'
-import { wiFiOnly } from './linkState.ts'
-
-/** The roads that the app opens itself. A device on USB talks as soon as it is plugged in. */
-export type WantedRoad = Exclude<Road, 'USB'>
+import { isWifiNeeded, type WantedRoad, wiFiOnly } from './linkState.ts'
 
 const ROADS: Partial<Record<number, WantedRoad>> = {
   [OBD_ADAPTER]: 'Bluetooth serial',
@@ -24,11 +21,13 @@ export function roadNow(): WantedRoad | undefined {
   return ROADS[family]
 }
 
-const ON_WIFI: Road[] = ['access point', 'Wi-Fi Direct']
+export const ON_WIFI: (Road | undefined)[] = ['access point', 'Wi-Fi Direct']
 
 /**
  * From now on the IOSiX device is reached over this road. The setting, which the carrier is told, has only two values for
  * it: Wi-Fi, and Bluetooth LE, which also stands for USB.
  */
-export const takeRoad = (road: Road) =>
-  setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', ON_WIFI.includes(road) ? IOSIX_WIFI : IOSIX_BLE)
+export function takeRoad(road: Road): Promise<boolean> {
+  const isByWifi = isWifiNeeded() ? road !== 'USB' : ON_WIFI.includes(road)
+  return setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', isByWifi ? IOSIX_WIFI : IOSIX_BLE)
+}

@@ -46,14 +46,13 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
+import { closeAccessPointLink } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE } from './ble/connection.ts'
 import { switchStream } from './ble/featureStreams.ts'
 import { restartDevice } from './ble/iosixReset.ts'
 import { findDeviceInFastTruck, listenForDevices } from './ble/presence.ts'
 import { findOldDevices, hearLinked } from './devices/nearDevices.ts'
 import { checkTruckInRange, followRoad, followTruck } from './devices/truckChange.ts'
-import { noteGroupRecord } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, noteUse } from './idle.ts'
@@ -65,13 +64,7 @@ import { serialRoad } from './serialRoad.ts'
 import { takeStartOdometer } from './startOdometer.ts'
 import { checkPairingFromSerial } from './usb/pairing.ts'
 import { startSerialConnection } from './usb/serial.ts'
-import {
-  joinedDevice,
-  leaveDeviceWifi,
-  leaveEngineNetworkAtStart,
-  noteJoinedNetwork,
-  sweepWifi,
-} from './wifi/deviceNetwork.ts'
+import { joinedDevice, leaveDeviceWifi, noteJoinedNetwork, sweepWifi } from './wifi/deviceNetwork.ts'
 import {
   giveNextTurnToDevice,
   giveWifiToDevice,
@@ -103,17 +96,14 @@ export default {
     tapped.on(noteUse)
     truckChanged.on(followTruck)
     streamWished.on(switchStream)
-    joinedDevice.on(openAccessPointLink)
+    joinedDevice.on(linkNow)
     joinedDevice.on(keepTurns)
-    liveRecordCame.on(noteGroupRecord)
     liveRecordCame.on(hearLinked)
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
     })
     // The phone may still hold the last run's link, over which this run would hear nothing.
-    settingsLoaded.on(
-      () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
-    )
+    settingsLoaded.on(() => disconnectBLE(configText('LAST_MODEM_ADDRESS')))
     settingsApplied.on(({ occasion }) => occasion === 'start' && connectWhenNear())
     settingsApplied.on(followRoad)
     pairingWished.on(changeTabletPair)
@@ -126,11 +116,10 @@ export default {
     void giveWifiToInternet()
     if (roadNow() === 'access point') void findOldDevices()
     void listenForDevices()
-    leaveEngineNetworkAtStart()
     followActivity()
     void showLocationNotice()
+    void initGroups()
     after("a truck's own tablet", 10 * SECOND, () => tabletPair.assetID && giveWifiToDevice())
-    after('Wi-Fi Direct', 10 * SECOND, initGroups)
     after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
   loops: [

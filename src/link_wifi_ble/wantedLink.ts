@@ -1,6 +1,6 @@
 // Decides whether the phone is linked to an engine device now. `keepLink` acts on it.
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import type { WantedRoad } from './road.ts'
+import type { WantedRoad } from './linkState.ts'
 
 export type LinkFacts = {
   /** The road to the kind of device that the settings name; undefined without one. */
@@ -32,10 +32,14 @@ export type LinkFacts = {
   isWatched: boolean
 }
 
-/** `every`: the time between two attempts, in ms. `none`: end the link, and why. `as it is`: neither open nor close one. */
-export type WantedLink = { road: WantedRoad; every: number } | { none: string } | 'as it is'
+/**
+ * `every`: the time between two attempts, in ms. Without a road there shall be no link; `why` tells the device log the reason. `as it is`:
+ * neither open nor close one.
+ */
+export type WantedLink = { road?: WantedRoad; every: number; why: string } | 'as it is'
 
 const AGAINST: [reason: string, isSo: (facts: LinkFacts) => boolean][] = [
+  ['no engine device is chosen', ({ road }) => road === undefined],
   ['the other driver has the engine', ({ coDriverDrives }) => coDriverDrives],
   ['the truck stands without a driver', ({ isTruckAbandoned }) => isTruckAbandoned],
   ['the log is sent first', ({ isSigningOut }) => isSigningOut],
@@ -49,18 +53,23 @@ export function wantedLink(facts: LinkFacts): WantedLink {
   const mayWake = !isSleeping || road === 'Wi-Fi Direct'
   const isMissed = isSignedIn ? isNeeded || mayWake : isTrucksTablet
   if (isLentOut || !isMissed) return 'as it is'
-  if (!road) return { none: 'no engine device is chosen' }
-  const against = AGAINST.find(([, isSo]) => isSo(facts))
-  return against ? { none: against[0] } : { road, every: patience(facts) }
+  const every = patience(facts)
+  const [against] = AGAINST.find(([, isSo]) => isSo(facts)) ?? []
+  return against ? { every, why: against } : { road, every, why: `over ${road}` }
 }
 
 /** The time between two attempts. A phone that lies unused beside a resting driver tries seldom, to save its battery. */
-function patience(facts: LinkFacts): number {
-  const { road, wasHeard, isAtWork, isInUse, isTrucksTablet, isJustAwake, isWatched } = facts
+function patience({
+  road,
+  wasHeard,
+  isAtWork,
+  isInUse,
+  isTrucksTablet,
+  isJustAwake,
+  isWatched,
+}: LinkFacts): number {
   if (isWatched) return 5 * SECOND
-  const isSerial = road === 'Bluetooth serial'
-  if ((isTrucksTablet || (isSerial && (isAtWork || isInUse))) && isJustAwake) return 10 * SECOND
-  // Bluetooth serial reconnects by itself. An attempt only helps after none of the paired adapters has answered.
-  if (!isSerial && (wasHeard || isAtWork)) return (wasHeard && road === 'Bluetooth LE' ? 10 : 30) * SECOND
-  return isAtWork || isInUse ? MINUTE : 15 * MINUTE
+  if (isTrucksTablet && isJustAwake) return 10 * SECOND
+  if (wasHeard || isAtWork) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
+  return isInUse ? MINUTE : 15 * MINUTE
 }

@@ -3,23 +3,21 @@ import { record } from '../core/record.ts'
 import { connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
-import { isDue } from '../core/time/timeSince.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { forgetWay, getCalcSpeed } from '../location/motionSpeed.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
-import { appState } from '../records/app/appState.ts'
 import { mobileSettings } from '../records/carrier/mobileSettings.ts'
 import { engineHeard, speedBroadcasting } from '../records/engine/engineHeard.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
-import { firmware } from '../records/engine/firmware.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { syncWanted } from '../server/syncWanted.ts'
+import { isFirmwareDue } from './devices/firmwareDue.ts'
 import { keepLink, linkNow } from './keepLink.ts'
-import { isIos, isUpdateStarting, linkState } from './linkState.ts'
+import { isUpdateStarting, linkState } from './linkState.ts'
 import { roadNow } from './road.ts'
 import { leaveEngineNetwork, turnWifiOn } from './wifi/deviceNetwork.ts'
 
@@ -34,8 +32,6 @@ const CHECK = 'a look at the device'
 
 /** The phone may join the device's Wi-Fi from now on, and tries at once. */
 export async function giveWifiToDevice(): Promise<void> {
-  // At sign-out the driver's log is sent first, over the internet.
-  if (engineLink.isDeviceWifiBarred || appState.logoutInProcess) return
   linkState.mayJoinDevice = true
   if (engineHeard() !== 'talks') void turnWifiOn()
   await linkNow()
@@ -64,14 +60,14 @@ export function noticeNeed(): void {
 
 /** Call before a synchronisation. If the device had the Wi-Fi, it gets it back after a minute. */
 export async function makeWayForInternet(): Promise<void> {
-  if (roadNow() === 'Bluetooth LE' || ((await isIos()) && connection.hasCellConnection)) return
+  if (roadNow() === 'Bluetooth LE') return
   if (linkState.mayJoinDevice) after('back to the device', MINUTE, giveWifiToDevice)
   await giveWifiToInternet()
 }
 
 /** Call when a page opens that needs the Wi-Fi, and `allowDeviceWifi` when it closes. */
 export async function holdOffDeviceWifi(): Promise<void> {
-  if (roadNow() !== 'access point' || (await isIos())) return
+  if (roadNow() !== 'access point') return
   engineLink.isDeviceWifiBarred = true
   await giveWifiToInternet()
 }
@@ -79,7 +75,7 @@ export async function holdOffDeviceWifi(): Promise<void> {
 export function allowDeviceWifi(): void {
   if (!engineLink.isDeviceWifiBarred) return
   engineLink.isDeviceWifiBarred = false
-  if (!isInternetsTurn()) void giveWifiToDevice()
+  giveNextTurnToDevice()
 }
 
 /**
@@ -93,12 +89,20 @@ function alternates(): boolean {
 
 export const isInternetsTurn = () => isRunning(INTERNET)
 
+/** The carrier's setting for the length of each turn, in a standing and in a fast truck, and the ms that it lasts without one. */
+const LENGTHS = {
+  device: { stands: ['IoSixRuntime', MINUTE], isFast: ['IoSixRuntimeMotion', 150 * SECOND] },
+  internet: { stands: ['InternetRuntime', 5 * MINUTE], isFast: ['InternetRuntimeMotion', 150 * SECOND] },
+} as const
+
+function lengthOf(turn: keyof typeof LENGTHS): number {
+  const [setting, usual] = LENGTHS[turn][isFast() ? 'isFast' : 'stands']
+  return mobileSettings[setting] || usual
+}
+
 export function beginDevicesTurn(): void {
   endTurns()
-  if (!alternates()) return
-  const { IoSixRuntime, IoSixRuntimeMotion } = mobileSettings
-  const lasts = isFast() ? IoSixRuntimeMotion || 150 * SECOND : IoSixRuntime || MINUTE
-  after(DEVICE, lasts, beginInternetsTurn)
+  if (alternates()) after(DEVICE, lengthOf('device'), beginInternetsTurn)
 }
 
 /** Begins a turn of the device, even in the middle of the internet's. */
@@ -131,41 +135,23 @@ function endTurns(): void {
 
 /** During a firmware update the device gets another turn instead. */
 async function beginInternetsTurn(): Promise<void> {
-  if (isUpdateStarting() || !alternates()) return beginDevicesTurn()
-  const { InternetRuntime, InternetRuntimeMotion } = mobileSettings
-  after(
-    INTERNET,
-    isFast() ? InternetRuntimeMotion || 150 * SECOND : InternetRuntime || 5 * MINUTE,
-    giveNextTurnToDevice,
-  )
+  if (isUpdateStarting()) return beginDevicesTurn()
+  after(INTERNET, lengthOf('internet'), giveNextTurnToDevice)
   // The device isn't looked at in the first half minute: the phone needs it to find its other network and to send.
   after(CHECK, 15 * SECOND, () => every(CHECK, 15 * SECOND, lookAtDevice))
   after('log', 4 * SECOND, () => logUploadWanted.emit({ source: 'startAPIWiFiConnectTimer' }))
   for (const seconds of [10, 20, 30])
     after(`positions ${seconds}`, seconds * SECOND, () => phone.backgroundPosition?.sendQueued())
-  // On an iPhone only the driver himself can change the network.
-  if (roadNow() !== 'access point' || (await isIos())) return
-  if (engineSaysItStands()) forgetWay()
+  if (roadNow() !== 'access point') return
+  // From here on only the phone's speed is known. It must not be reckoned from the way before this halt.
+  if (speedBroadcasting() && obdData.rawSpeed === 0) forgetWay()
   await giveWifiToInternet()
 }
 
-/**
- * The engine has told a speed in the last 10 minutes, and now tells 0; the 0 of an engine that never tells one means
- * nothing. From here on only the phone's speed is known. It must not be reckoned from the way before this halt.
- */
-const engineSaysItStands = () =>
-  engineHeard() !== 'none' && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
-
-/**
- * Ends the internet's turn early if the device has old firmware, or if a phone without cellular is in a fast truck or
- * has no link to the engine.
- */
+/** Ends the internet's turn early if the device is to get new firmware, or if the phone is without cellular, so that turns are all it has. */
 function lookAtDevice(): void {
-  if (roadNow() !== 'access point' || isUpdateStarting()) return
-  const { UPDATE_FW, ioSixFwVersion } = firmware
-  const isOutdated = UPDATE_FW !== '' && ioSixFwVersion !== 0 && String(ioSixFwVersion) !== UPDATE_FW
-  const isMissed = !connection.hasCellConnection && (isFast() || engineHeard() === 'none')
-  if (isOutdated || isMissed) giveNextTurnToDevice()
+  const isMissed = isFirmwareDue() || !connection.hasCellConnection
+  if (roadNow() === 'access point' && isMissed) giveNextTurnToDevice()
 }
 
 function isFast(): boolean {

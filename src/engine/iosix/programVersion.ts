@@ -5,5 +5,8 @@ export const missesLeapDay = (version: string) => Number(version) >= 110 && Numb
 
 export const swapsSpeedAndRpm = (version: string) => Number(version) >= 1 && Number(version) <= 107
 
+/** A version as the rest of the app knows it: a number, if it is one. */
+export const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
+
 export const isKnownVersion = (version: string) =>
   version.includes('B') || (Number(version) >= 0 && Number(version) <= 1000)

@@ -21,6 +21,7 @@ export async function openTextSocket(
   serial: string,
   ended: () => void,
 ): Promise<TextSocket | undefined> {
+  if (!phone.sockets) return undefined
   let isOpen = true
   const isOtherTruck = watchForOtherTruck(serial)
   function closed(): void {
@@ -28,23 +29,23 @@ export async function openTextSocket(
     isOpen = false
     ended()
   }
-  const socket = phone.sockets?.create({
+  const socket = phone.sockets.create({
     data(bytes) {
       if (!isOpen) return
       const text = String.fromCharCode(...bytes)
       if (!isOtherTruck(text)) return onDataProcess(line, text)
       addToLog(`SOCKET: ${road}: ${serial} is in another truck`)
       closed()
-      void socket?.close()
+      void socket.close()
     },
     failed: (message) => addToLog(`SOCKET: ${road}: ${message}`),
     closed,
   })
   const line: DeviceLine = {
     road,
-    write: async (command) => isOpen && socket !== undefined && writeCommand(socket, command),
+    write: async (command) => isOpen && writeCommand(socket, command),
   }
-  if (!socket || !(await socket.open(host, PORT)).ok) {
+  if (!(await socket.open(host, PORT)).ok) {
     isOpen = false
     addToLog(`SOCKET: ${road}: Open Failed: ${host}:${PORT}`)
     return undefined

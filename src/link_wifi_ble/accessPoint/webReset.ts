@@ -7,7 +7,6 @@ import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { isUpdateStarting } from '../linkState.ts'
 import { DEVICE_HOST, endRouteToDevice, routeToDevice } from './routing.ts'
 
 const { after } = ownTimers()
@@ -18,10 +17,10 @@ export const isRolling = () =>
 
 /**
  * Restarts the device through its own web server, if the carrier allows that. Returns false, and does nothing, in a
- * moving truck, where the device's records would have a gap, and during a firmware update.
+ * moving truck, where the device's records would have a gap.
  */
 export async function resetByWebServer(): Promise<boolean> {
-  if (isRolling() || isUpdateStarting()) return false
+  if (isRolling()) return false
   if (configNumber('CALL_RESET_PHP') !== 1 || !isUsingV2()) return true
   await routeToDevice()
   await wait(4 * SECOND)

@@ -1,7 +1,6 @@
 import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
 import { phone } from '../../platform/phone.ts'
-import { IOSIX } from '../../records/engine/engineLink.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { deviceOf, IOSIX_NAME, PT30_NAME } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
@@ -9,7 +8,6 @@ import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
 import { linkOverBle } from './iosixLink.ts'
 import { refusePick } from './otherTruck.ts'
-import { linkPt30 } from './pt30Link.ts'
 
 /** For a browser: it shows the devices near it only in a chooser of its own, and opens that only right after a tap. */
 export async function chooseDevice(): Promise<void> {
@@ -22,6 +20,5 @@ export async function chooseDevice(): Promise<void> {
 
   ble.connection?.close()
   Object.assign(linkState, { chosenByDriver: device, bleTriedAt: 0 })
-  if (device.make === IOSIX) return linkOverBle()
-  linkPt30(device)
+  return linkOverBle()
 }

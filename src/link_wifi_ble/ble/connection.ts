@@ -24,9 +24,13 @@ type Listener = {
 }
 
 /** The app has one connection at most. It stands here from the moment it is asked for. */
-export const ble = record<{ connection?: BleConnection; openings: number; stopWaiting?: Stop }>(() => ({
-  openings: 0,
-}))
+export const ble = record<{
+  connection?: BleConnection
+  askedAt: number
+  /** Goes up when a link is opened, or all are closed. An attempt that began before that is given up. */
+  openings: number
+  stopWaiting?: Stop
+}>(() => ({ askedAt: 0, openings: 0 }))
 
 /** One connection over Bluetooth LE. Answers, timers and notifications that come after its end are ignored. */
 export class BleConnection {
@@ -34,7 +38,6 @@ export class BleConnection {
   /** How to write to the device. Absent until its records are listened to. */
   line?: DeviceLine
   hasSpoken = false
-  readonly askedAt = Date.now()
   private readonly radio: BluetoothLe
   private stopHearing?: Stop
 
@@ -46,6 +49,7 @@ export class BleConnection {
     ble.stopWaiting?.()
     ble.stopWaiting = undefined
     ble.openings++
+    ble.askedAt = Date.now()
     ble.connection = markRaw(this)
   }
 
@@ -62,16 +66,15 @@ export class BleConnection {
     }
     const made = await this.radio.connect(this.id, () => end('lost'))
     if (!made.ok) return end('failed')
-    // If the app has closed it meanwhile, let go of the device, unless a newer connection goes to the same one.
-    if (this.isCurrent) {
-      linkOpened('Bluetooth LE')
-      listener.connected()
-    } else if (ble.connection?.id !== this.id) await this.radio.disconnect(this.id)
+    // The app has closed it meanwhile, and lets go of the device.
+    if (!this.isCurrent) return disconnectLater(this.id, 0)
+    linkOpened('Bluetooth LE')
+    listener.connected()
   }
 
   /** Runs the next step of the set-up after a while, unless the connection has ended by then. */
   later(ms: number, step: () => unknown): void {
-    after('next step', ms, () => this.isCurrent && step())
+    if (this.isCurrent) after('next step', ms, step)
   }
 
   async subscribe(at: Characteristic, received: (bytes: Uint8Array) => void): Promise<boolean> {
@@ -80,9 +83,8 @@ export class BleConnection {
       this.hasSpoken = true
       received(bytes)
     })
-    if (!subscribed.ok) deviceLog(`BLE: no subscription: ${subscribed.why}`)
-    else if (this.isCurrent) this.stopHearing = subscribed.value
-    else subscribed.value()
+    if (subscribed.ok) this.stopHearing = subscribed.value
+    else deviceLog(`BLE: no subscription: ${subscribed.why}`)
     return subscribed.ok
   }
 
@@ -109,16 +111,15 @@ export class BleConnection {
 }
 
 /** Some phones let go only when asked several times. */
-export function disconnectBLE(id: string): void {
+export function disconnectBLE(id = ''): void {
+  if (!id) return
   deviceLog(`disconnectBLE: ${id}`)
   if (ble.connection?.id === id) ble.connection.close()
   for (const ms of [10, 200, 400, 600, 800]) disconnectLater(id, ms)
   after('wait for the last device', 100, connectWhenNear)
 }
 
-export function disconnectCurrent(): void {
-  if (ble.connection) disconnectBLE(ble.connection.id)
-}
+export const disconnectCurrent = () => disconnectBLE(ble.connection?.id)
 
 /** Disconnects the device after `ms`, unless the app has asked for a new connection by then. */
 export function disconnectLater(id: string, ms: number): void {
@@ -139,7 +140,7 @@ export function releaseHeldDevice(): void {
 /** Has an iPhone connect to its last device by itself. That keeps the app awake when the driver comes back to the truck. */
 export async function connectWhenNear(): Promise<void> {
   const id = configText('LAST_IOS_BLE_CONNECTED')
-  if (!id || configNumber('ENABLE_BLE_AUTO_CONNECT_IOS') !== 1 || !(await isIos()) || ble.connection) return
+  if (!id || configNumber('ENABLE_BLE_AUTO_CONNECT_IOS') !== 1 || !(await isIos())) return
   ble.stopWaiting?.()
   ble.stopWaiting = phone.bluetoothLe?.connectWhenNear(
     id,

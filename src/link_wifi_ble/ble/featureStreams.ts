@@ -2,9 +2,9 @@ import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { timeSince } from '../../core/time/timeSince.ts'
-import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
+import { isDeviceBusy } from '../../engine/iosix/debugTalk.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
-import { isUpdateStarting } from '../linkState.ts'
 import { ble } from './connection.ts'
 
 const { after } = ownTimers()
@@ -14,12 +14,10 @@ const ACCESS_POINT = 2
 /** Ms between the commands for two features that are switched at once. */
 const STAGGER = 200
 
-const canSwitch = () => isUsingV2() && !isUpdateStarting()
-
 /** Switches a stream of the device. One that is switched on goes off again after the time that the carrier has set. */
 export function switchStream({ idx, on }: { idx: number; on: boolean }): void {
   const length = engineTuning.eLDFeatureStreamLength
-  if (!canSwitch() || !(engineTuning.eLDFeatureWait[idx] > 0)) return
+  if (!isUsingV2() || !(engineTuning.eLDFeatureWait[idx] > 0)) return
   if (on) {
     if (!length || timeSince(deviceTalk.eLDFeatureStatus[idx]) < length + SECOND) return
     deviceTalk.eLDFeatureStatus[idx] = Date.now()
@@ -28,10 +26,8 @@ export function switchStream({ idx, on }: { idx: number; on: boolean }): void {
   after(`switch ${idx} ${on}`, idx * STAGGER, () => writeSwitch(idx, on))
 }
 
-export function switchDeviceWifi(on: boolean): void {
-  if (canSwitch()) writeSwitch(ACCESS_POINT, on)
-}
+export const switchDeviceWifi = (on: boolean) => writeSwitch(ACCESS_POINT, on)
 
 function writeSwitch(idx: number, on: boolean): void {
-  if (!isAnsweringDebug()) void ble.connection?.line?.write(`${on ? 'ENABLE' : 'DISABLE'},${idx}`)
+  if (!isDeviceBusy()) void ble.connection?.line?.write(`${on ? 'ENABLE' : 'DISABLE'},${idx}`)
 }

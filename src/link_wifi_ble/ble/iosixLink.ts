@@ -1,6 +1,4 @@
-import { isIoSixFamily } from '../../config/facts/engineDevice.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -11,11 +9,10 @@ import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import type { BluetoothLe } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
-import { deviceSpoke, engineHeard } from '../../records/engine/engineHeard.ts'
+import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isHeldToTruck, listedDevice } from '../devices/fobCheck.ts'
-import { addressOf, type Device, nameOf } from '../devices/names.ts'
+import { isHeldToTruck, listedDevice } from '../devices/fobCheck.ts'
+import { addressOf, type Device, isSameDevice, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { deviceToTry } from '../devices/triedFirst.ts'
 import { hasOwnIds, linkState } from '../linkState.ts'
@@ -23,9 +20,9 @@ import { takeRoad } from '../road.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
 import { initialReset } from '../wifi/initialReset.ts'
 import { forgetEngineValues } from './afterLoss.ts'
+import { checkBluetoothIsOn } from './bluetoothNotice.ts'
 import { BleConnection, ble, disconnectCurrent, IOSIX_DATA, releaseHeldDevice } from './connection.ts'
 import { switchDeviceWifi } from './featureStreams.ts'
-import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
 import { refusePick, watchForOtherTruck } from './otherTruck.ts'
 import { NO_PACKETS, takePacket } from './packetOrder.ts'
 import { linkPt30 } from './pt30Link.ts'
@@ -36,28 +33,20 @@ const { after, isRunning } = ownTimers()
 /** One attempt to reach the device; safe to call at any time. */
 export async function linkOverBle(): Promise<void> {
   const radio = phone.bluetoothLe
-  if (!radio || !mayAttempt() || !isDue(linkState.bleTriedAt, 5 * SECOND)) return
+  if (!radio || ble.connection || isOtherMakers() || !isDue(linkState.bleTriedAt, 5 * SECOND)) return
   linkState.bleTriedAt = Date.now()
-  await checkBluetoothIsOn()
-  if (engineHeard() !== 'none' || ble.connection) return
-
+  const { openings } = ble
+  await checkBluetoothIsOn(radio)
   const device = await findDevice()
-  // The search may have taken 10 s: look again whether the link is still wanted.
-  if (!device || ble.connection || !mayAttempt()) return
-  if (device.make === PT30) linkPt30(device)
+  // The search may have taken 10 s. Meanwhile another link was opened, or all were closed.
+  if (!device || ble.openings !== openings) return
+  if (device.make === PT30) linkPt30(radio, device)
   else await connect(radio, device)
 }
 
-const mayAttempt = () =>
-  isFamilyWanted() &&
-  isBleAllowed() &&
-  (appState.adminMode || build.liteVer === 1 || !isOtherMakers(deviceNamed(listedDevice())))
-
 /** The carrier's list may pair the truck with another maker's device, which tells nothing of the engine. */
-const isOtherMakers = (device?: Device) => device !== undefined && device.make === undefined
-
-/** The settings may have changed to another kind of device, or to none, since the attempt began. */
-const isFamilyWanted = () => appState.adminMode || isIoSixFamily()
+const isOtherMakers = () =>
+  engineLink.devices.some(({ make, serial }) => make === undefined && isSameDevice(serial, listedDevice()))
 
 async function findDevice(): Promise<Device | undefined> {
   if (await hasOwnIds()) return findById()
@@ -70,22 +59,24 @@ async function findDevice(): Promise<Device | undefined> {
  */
 async function findById(): Promise<Device | undefined> {
   const { chosenByDriver: chosen } = linkState
-  // A browser may not tell the serial: then the driver's choice is trusted.
-  if (chosen && !appState.adminMode && (!chosen.serial || checkFob(chosen.serial))) return chosen
+  if (chosen && !appState.adminMode) return chosen
   const heard = () => {
     const device = deviceNamed(deviceToTry())
     return device?.id ? device : undefined
   }
   if (heard()) return heard()
   releaseHeldDevice()
-  await scanFor((device) => listHeard(device).make === IOSIX && heard() !== undefined)
+  await scanFor((device) => {
+    listHeard(device)
+    return heard() !== undefined
+  })
   return heard() ?? lastById()
 }
 
 /** The last device, though it wasn't heard now. Only if the phone may link to any device. */
 function lastById(): Device | undefined {
   const id = configText('LAST_IOS_BLE_CONNECTED')
-  if (!id || isHeldToTruck() || tabletPair.fobID || appState.adminMode) return undefined
+  if (!id || isHeldToTruck() || appState.adminMode) return undefined
   return { id, serial: engineLink.devices.find((device) => device.id === id)?.serial ?? '' }
 }
 
@@ -97,7 +88,7 @@ function connect(radio: BluetoothLe, device: Device): Promise<void> {
       beginLink(device)
       connection.later(5 * SECOND, () => listen(radio, connection, device))
     },
-    ended: (how) => recover(device, how),
+    ended: recover,
   })
 }
 
@@ -142,7 +133,7 @@ function notificationReader(line: DeviceLine, device: Device): (packet: Uint8Arr
   const isOtherTruck = watchForOtherTruck(device.serial)
   const missingPacketMax = configNumber('MISSING_PACKET_MAX')
   return (packet) => {
-    if (packet.length > 1) deviceSpoke()
+    deviceSpoke()
     const taken = takePacket(order, packet, missingPacketMax)
     order = taken.order
     if (!taken.lines) return
@@ -158,10 +149,10 @@ function leaveOtherTruck(device: Device): void {
   if (linkState.chosenByDriver?.id === device.id) refusePick()
 }
 
-function recover(device: Device, how: 'failed' | 'lost'): void {
+function recover(how: 'failed' | 'lost'): void {
   engineLink.timeOfFailedConnection = Date.now()
   forgetEngineValues()
-  if (configText('MODEM_ADDRESS') === device.id) storeModem({ address: '' })
+  storeModem({ address: '' })
   // -1: the carrier wants the device restarted after each loss.
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
   if (engineLink.devices.length === 0) engineLink.initialResetComplete = 1

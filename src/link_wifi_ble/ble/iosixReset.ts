@@ -1,13 +1,11 @@
-import { engineHeard } from '../../records/engine/engineHeard.ts'
-import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { isUpdateStarting } from '../linkState.ts'
 import { ble } from './connection.ts'
 
 /** Restarts the connected device. The carrier's request for it stands until the command has gone out. */
 export async function restartDevice(): Promise<void> {
   const line = ble.connection?.line
-  if (!line || isUpdateStarting() || engineHeard() !== 'talks' || engineLink.pluginDeviceType !== IOSIX)
-    return
+  if (!line || isUpdateStarting()) return
   addToLog('SOCKET: iOSixReset: RESET')
   const before = engineLink.lastIosixBLEReset
   // Noted at once, or the next record would ask for a second restart.

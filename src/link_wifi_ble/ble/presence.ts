@@ -1,6 +1,4 @@
 import { getCurrentEngineConnection, IOSIX_WIFI, NO_DEVICE } from '../../config/facts/engineDevice.ts'
-import { build } from '../../core/build.ts'
-import { HOUR } from '../../core/text/units.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { appState } from '../../records/app/appState.ts'
@@ -16,10 +14,9 @@ import {
   storeModem,
 } from '../devices/nearDevices.ts'
 import { deviceOfDriver } from '../devices/ownPairing.ts'
-import { isBleBarred, isUpdateStarting } from '../linkState.ts'
+import { isUpdateStarting } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { checkPluginPower } from './powerCheck.ts'
-import { linkPt30 } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
 
 /** Lists the devices near the phone, whether one is linked or not. One that is heard may become the chosen one. */
@@ -45,7 +42,8 @@ function forgetSilentOldDevice(): void {
 function hear(heard: LeDevice): void {
   const device = listHeard(heard)
   if (device.make === IOSIX) hearIoSix(device)
-  else if (device.make === PT30 && build.pacificTrackEnabled) hearPt30(device, heard.name)
+  // Headsets have "PT" in their names, too. Only the device's full name may turn on a link that was off.
+  else if (device.make === PT30 && heard.name.includes('PT30_')) switchToBluetoothFrom(NO_DEVICE, IOSIX_WIFI)
 }
 
 function hearIoSix({ serial }: Device): void {
@@ -55,18 +53,12 @@ function hearIoSix({ serial }: Device): void {
   switchToBluetoothFrom(IOSIX_WIFI)
 }
 
-function hearPt30(device: Device, name: string): void {
-  if (engineHeard() !== 'talks') linkPt30(device)
-  // Headsets have "PT" in their names, too. Only the device's full name may turn on a link that was off.
-  if (name.includes('PT30_')) switchToBluetoothFrom(NO_DEVICE, IOSIX_WIFI)
-}
-
 /**
  * From now on the phone links over Bluetooth LE, if the settings name one of these `families` now. Bluetooth serial is never
  * among them: a neighbour's device must not take the driver off his own.
  */
 function switchToBluetoothFrom(...families: number[]): void {
-  if (families.includes(getCurrentEngineConnection()) && !isBleBarred()) void takeRoad('Bluetooth LE')
+  if (families.includes(getCurrentEngineConnection())) void takeRoad('Bluetooth LE')
 }
 
 /** 90 mph, and on purpose not 40: in slower traffic, the device may be that of a truck alongside. */
@@ -76,7 +68,6 @@ const FAST_MPS = 40
 export async function findDeviceInFastTruck(): Promise<void> {
   if (getCurrentEngineConnection() !== NO_DEVICE) return
   const fix = await getCurrentGpsPos()
-  // A position that is dated a year ahead isn't believed.
-  if (!fix || fix.at - Date.now() >= 365 * 24 * HOUR || (fix.speedMetersPerSecond ?? 0) <= FAST_MPS) return
-  if (await scanFor(({ name }) => isIoSixName(name))) switchToBluetoothFrom(NO_DEVICE)
+  const isFast = (fix?.speedMetersPerSecond ?? 0) > FAST_MPS
+  if (isFast && (await scanFor(({ name }) => isIoSixName(name)))) switchToBluetoothFrom(NO_DEVICE)
 }

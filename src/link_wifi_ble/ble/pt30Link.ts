@@ -1,20 +1,16 @@
 import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
-import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { SECOND } from '../../core/text/units.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcessPT } from '../../engine/deviceText.ts'
-import { phone } from '../../platform/phone.ts'
+import type { BluetoothLe } from '../../platform/links/bluetoothLe.ts'
 import { engineLink, PT30 } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob } from '../devices/fobCheck.ts'
-import { type Device, isSameDevice } from '../devices/names.ts'
+import type { Device } from '../devices/names.ts'
 import { mayRideAlong, noteLinked, storeModem, whoseNamed } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { forgetEngineValues } from './afterLoss.ts'
-import { BleConnection, ble, PT30_SERVICE } from './connection.ts'
-import { isBleAllowed } from './linkGate.ts'
+import { BleConnection, PT30_SERVICE } from './connection.ts'
 
 const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e0a9-e50e24dcca9e' }
 const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
@@ -23,11 +19,8 @@ const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393
  * Links a PT30. Any device may call itself that, so only one is linked that the driver has picked or a pairing names: that of his truck, or of
  * another one if it rides along.
  */
-export function linkPt30(device: Device): void {
-  const radio = phone.bluetoothLe
-  if (!radio || !build.pacificTrackEnabled || !isBleAllowed()) return
-  if (ble.connection?.id === device.id || !isChosen(device)) return
-
+export function linkPt30(radio: BluetoothLe, device: Device): void {
+  if (!isChosen(device)) return
   const connection = new BleConnection(radio, device.id)
   void takeRoad('Bluetooth LE')
   void radio.disconnect(device.id)
@@ -36,13 +29,10 @@ export function linkPt30(device: Device): void {
   )
 }
 
-function isChosen({ id, serial }: Device): boolean {
-  if (linkState.chosenByDriver?.id === id) return !serial || checkFob(serial)
-  const isPaired = tabletPair.fobID
-    ? isSameDevice(tabletPair.fobID, serial)
-    : whoseNamed(serial) === 'his' || (getAssetIDFromFob(serial) > 0 && mayRideAlong(serial))
-  return isPaired && checkFob(serial)
-}
+const isChosen = ({ id, serial }: Device) =>
+  linkState.chosenByDriver?.id === id ||
+  whoseNamed(serial) === 'his' ||
+  (getAssetIDFromFob(serial) > 0 && mayRideAlong(serial))
 
 function beginLink(connection: BleConnection, { id, serial }: Device): void {
   storeModem({ name: serial, serial, address: id })
@@ -56,6 +46,6 @@ function beginLink(connection: BleConnection, { id, serial }: Device): void {
   connection.later(200, async () => {
     await connection.subscribe(FROM_DEVICE, (bytes) => onDataProcessPT(line, String.fromCharCode(...bytes)))
     // This device wants LF before CR.
-    if (connection.isCurrent) connection.later(200, () => writeToPt30('AT$INFO=?\n\r'))
+    connection.later(200, () => writeToPt30('AT$INFO=?\n\r'))
   })
 }

@@ -29,7 +29,7 @@ test.each([
   },
   {
     when: 'the support forces it while an upload runs',
-    known: { webUploadBegunAt: NOW, forceFWUpdate: true },
+    known: { updateBegunAt: NOW, forceFWUpdate: true },
     isDue: false,
   },
   { when: 'the carrier wants none', known: { UPDATE_FW2: '' }, isDue: false },

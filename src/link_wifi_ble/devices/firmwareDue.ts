@@ -18,11 +18,11 @@ type Moment = {
 }
 
 export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood }: Moment): boolean {
-  const isUnderWay = known.updateBegunAt || known.webUploadBegunAt
   const target = isSecondGeneration ? known.UPDATE_FW2 : known.UPDATE_FW
   const running = String(known.ioSixFwVersion)
   // A version with a "B" belongs to a generation that is updated in another way.
-  if (isUnderWay || !target || !known.ioSixFwVersion || running.includes('B') || !isGood) return false
+  if (known.updateBegunAt || !target || !known.ioSixFwVersion || running.includes('B') || !isGood)
+    return false
   if (known.forceFWUpdate) return true
 
   const fits = Number.parseInt(running, 10) >= FIRST_OF_SECOND_GENERATION === isSecondGeneration

@@ -3,7 +3,7 @@ import { isEngineKnownHere, ownTruck, whoseEngine } from '../../config/lookups/w
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { engineLink, type NearbyDevice } from '../../records/engine/engineLink.ts'
-import { isSameDevice, serialOf } from './names.ts'
+import { isIoSixName, isSameDevice, serialOf } from './names.ts'
 
 /** The serial of the device that the carrier's list gives the driver's truck; empty for none. */
 export const listedDevice = () => getFobFromAssetID(ownTruck())
@@ -20,6 +20,9 @@ export const whoseDevice = ({ serial, vin = '' }: Pick<NearbyDevice, 'serial' | 
  */
 export const isHeldToTruck = () =>
   companyHasFobs() && configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 0
+
+/** Whether the phone is on the network of a device that it may talk to. */
+export const mayTalkOn = (network: string) => isIoSixName(network) && checkFob(network)
 
 /** Whether the phone may talk to this device. Asked over every road but USB, before the first word. */
 export function checkFob(name: string): boolean {

@@ -1,3 +1,4 @@
+import { build } from '../../core/build.ts'
 import { hexOfAdvertised } from '../../core/bytes/bytes.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
@@ -11,7 +12,6 @@ const BEFORE_SERIAL = `${IOSIX_NAME}: `
 const ADDRESS = /^[0-9A-F]{2}(:[0-9A-F]{2}){5}$/i
 
 export const isIoSixName = (name: string) => name.includes(IOSIX_NAME)
-const isPt30Name = (name: string) => name.includes(PT30_NAME)
 export const nameOf = (serial: string) => BEFORE_SERIAL + serial
 
 /** Takes a name ("IOSiX ELD: 98CDAC5E0118"), an address or a serial: `MODEM_NAME` may hold any of them. */
@@ -27,7 +27,8 @@ export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
 
 /** The serial stands in the advertised data, or else in the name, or else it is the address. */
 export function deviceOf({ id, name, advertised }: LeDevice): Device {
-  const make = isIoSixName(name) ? IOSIX : isPt30Name(name) ? PT30 : undefined
+  const isPt30 = build.pacificTrackEnabled && name.includes(PT30_NAME)
+  const make = isIoSixName(name) ? IOSIX : isPt30 ? PT30 : undefined
   const advertisedSerial = make === IOSIX ? hexOfAdvertised(advertised.slice().buffer) || serialOf(name) : ''
   return { id, serial: advertisedSerial || (ADDRESS.test(id) ? serialOf(id) : ''), make }
 }

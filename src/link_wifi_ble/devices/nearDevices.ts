@@ -1,13 +1,13 @@
 // The one list of the engine devices that the phone knows of.
 import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { isNear, isUnderWay, ridesAlong } from '../../engine/motion/truck/ride.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
-import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineLink, IOSIX, type NearbyDevice } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { linkState } from '../linkState.ts'
@@ -23,22 +23,26 @@ export const whoseNamed = (name: string) => whoseDevice(deviceNamed(name) ?? { s
 
 const UNHEARD = { id: '', heardAt: 0, heardSince: 0, wasLinked: false, saved: false }
 
+function add(serial: string): NearbyDevice {
+  engineLink.devices.push({ ...UNHEARD, serial })
+  return engineLink.devices.at(-1)!
+}
+
+/** The device is heard now. */
 function enter(serial: string, news: Partial<NearbyDevice>): void {
-  const known = deviceNamed(serial)
-  const { heardAt = 0 } = news
+  const heardAt = Date.now()
+  const known = deviceNamed(serial) ?? add(serial)
   // A phone that saves power listens every other minute.
-  const heardSince = known && heardAt - known.heardAt < 150 * SECOND ? known.heardSince : heardAt
-  if (known) Object.assign(known, news, { heardSince })
-  else engineLink.devices.push({ ...UNHEARD, serial, ...news, heardSince })
+  const heardSince = heardAt - known.heardAt < 150 * SECOND ? known.heardSince : heardAt
+  Object.assign(known, news, { heardAt, heardSince })
 }
 
 /** Lists a device that a search over Bluetooth LE has heard, unless it can't be an engine device. */
 export function listHeard(heard: LeDevice): Device {
   const device = deviceOf(heard)
   const { serial, make } = device
-  const isKind =
-    make === IOSIX || (make === PT30 && build.pacificTrackEnabled) || getAssetIDFromFob(serial) > 0
-  if (serial && isKind) enter(serial, { ...device, heardAt: Date.now(), saved: true, rssi: heard.signal })
+  const isKind = make !== undefined || getAssetIDFromFob(serial) > 0
+  if (serial && isKind) enter(serial, { ...device, saved: true, rssi: heard.signal })
   return device
 }
 
@@ -48,11 +52,12 @@ export function noteLinked(serial: string, known: Partial<NearbyDevice>): void {
   if (serial !== obdData.lastOBDLinkSN) obdData.lastVIN = ''
   forgetLastLink()
   obdData.lastOBDLinkSN = serial
-  if (serial) enter(serial, { ...known, heardAt: Date.now(), wasLinked: true, saved: true, rssi: undefined })
+  if (serial) enter(serial, { ...known, wasLinked: true, saved: true, rssi: undefined })
 }
 
 export function forgetLastLink(): void {
   obdData.lastOBDLinkSN = ''
+  deviceTalk.wifiDirectIP = ''
   for (const device of engineLink.devices) device.wasLinked = false
 }
 
@@ -89,9 +94,7 @@ export function mayRideAlong(serial: string): boolean {
 export async function findOldDevices(): Promise<void> {
   const scanned = await wifiControl.getScanResults()
   if (scanned.ok) {
-    // The signal of a Wi-Fi is a level from 0 up, not dBm.
-    for (const { name, signal } of scanned.value)
-      if (isIoSixName(name) && signal >= 0) enter(serialOf(name), { make: IOSIX, heardAt: Date.now() })
+    for (const { name } of scanned.value) if (isIoSixName(name)) enter(serialOf(name), { make: IOSIX })
     await markSavedNetworks()
   }
   const saved = iosixNear().filter((device) => device.saved && mayBeOnBoard(device))

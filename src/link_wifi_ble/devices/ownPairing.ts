@@ -8,11 +8,11 @@ export const keepPairing = (serial: string) =>
 /** The device that the driver has paired himself; empty for none. No other device that is heard takes its place. */
 export function deviceOfDriver(): string {
   const serial = configText('MODEM_SN')
-  return serial && configText('PAIRED_BY_DRIVER') === seatOf(ownTruck(), serial) ? serial : ''
+  return configText('PAIRED_BY_DRIVER') === seatOf(ownTruck(), serial) ? serial : ''
 }
 
 /** Call when the driver names his first truck. He may have paired the device before that: it sits in this truck. */
 export function takePairingAlong(): void {
   const serial = configText('MODEM_SN')
-  if (serial && configText('PAIRED_BY_DRIVER') === seatOf(0, serial)) void keepPairing(serial)
+  if (configText('PAIRED_BY_DRIVER') === seatOf(0, serial)) void keepPairing(serial)
 }

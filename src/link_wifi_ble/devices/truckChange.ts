@@ -12,7 +12,6 @@ import { configText, noteSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { text } from '../../i18n/text.ts'
@@ -22,18 +21,17 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { closeLinks } from '../keepLink.ts'
-import { isUpdateStarting, wiFiOnly } from '../linkState.ts'
+import { wiFiOnly } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { giveWifiToDevice, giveWifiToInternet } from '../wifiTurns.ts'
 import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
 import { forgetLastDevice, iosixNear, storeModem } from './nearDevices.ts'
-import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
+import { takePairingAlong } from './ownPairing.ts'
 
 /** The route has another truck: the phone lets go of the last one's device, and looks for this one's. */
 export async function followTruck({ before, now }: { before: number; now: number }): Promise<void> {
-  if (before === 0) takePairingAlong()
-  // A device that gets a new program keeps its link for now.
-  if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(before)) return
+  takePairingAlong()
+  if (now === 0 || isSitting() || isInTruck(before)) return
   closeLinks()
   forgetEngine()
   forgetLastDevice()
@@ -52,8 +50,6 @@ const followed = record<{ road?: string }>(() => ({}))
 export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
   // The truck may have got another device as well: the carrier's list tells.
   if (occasion !== 'start') await getAssetList()
-  // A device that gets a new program keeps its link for now.
-  if (isUpdateStarting()) return
   const last = followed.road
   followed.road = chosenRoad()
   if (occasion === 'start' || last === undefined || last === followed.road) return
@@ -73,9 +69,7 @@ function forgetEngine(): void {
  * lite edition keeps every device of the second generation.
  */
 const isSitting = () =>
-  tabletPair.assetID !== 0 ||
-  deviceOfDriver() !== '' ||
-  (build.liteVer === 1 && isSecondGeneration(configText('MODEM_SN')))
+  tabletPair.assetID !== 0 || (build.liteVer === 1 && isSecondGeneration(configText('MODEM_SN')))
 
 /**
  * Whether the device sits in the truck that the driver has just taken. If nobody knows, it counts as sitting in the first
@@ -104,7 +98,7 @@ export async function checkTruckInRange(): Promise<void> {
     return question.open?.withdraw()
   }
   const other = otherInRange()
-  if (!other || !isConfirmTruckChange() || question.open || whyNotNow()) return
+  if (!other || !isConfirmTruckChange() || question.open) return
 
   question.open = askForChange(other)
   const { button } = await question.open.answer

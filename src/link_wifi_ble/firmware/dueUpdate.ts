@@ -1,4 +1,3 @@
-import { configNumber } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { engineHeard } from '../../records/engine/engineHeard.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -6,17 +5,15 @@ import { searchDevice } from '../devices/deviceSearch.ts'
 import { isFirmwareDue } from '../devices/firmwareDue.ts'
 import { isIoSixName } from '../devices/names.ts'
 import { closeLinks, isLinkWanted } from '../keepLink.ts'
-import { linkState } from '../linkState.ts'
+import { isFlashedOverBle, linkState } from '../linkState.ts'
 import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { wifiControl } from '../wifi/wifiControl.ts'
 import { updateOverBle } from './overBle.ts'
 import { updateOverWifi } from './webServer.ts'
 
-export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
-
 /** Begins a firmware update if one is due. Over Bluetooth LE it waits until the device is connected. */
 export async function startDueUpdate(): Promise<void> {
-  if (!(isLinkWanted() || firmware.forceFWUpdate) || !isFirmwareDue()) return
+  if (!isLinkWanted() || !isFirmwareDue()) return
   if (isFlashedOverBle()) {
     if (engineHeard() !== 'talks') return
     firmware.forceFWUpdate = false
@@ -24,7 +21,7 @@ export async function startDueUpdate(): Promise<void> {
   }
   // A phone that can't join the device's Wi-Fi can't update it, and would only lose its link each time.
   if (!(await mayJoinNetworks()) && !isIoSixName(await wifiControl.joinedName())) return
-  if (firmware.forceFWUpdate) linkState.mayJoinDevice = true
+  linkState.mayJoinDevice = true
   firmware.forceFWUpdate = false
   closeLinks()
   // The update begins before the search: only then does the search lead to the device's Wi-Fi.

@@ -13,11 +13,11 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isIoSixName } from '../devices/names.ts'
 import { closeLinks } from '../keepLink.ts'
+import { isFlashedOverBle } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { tryAccessPoint } from '../wifiTurns.ts'
-import { isFlashedOverBle } from './dueUpdate.ts'
 import { updateOverBle } from './overBle.ts'
 import { isUpdating, stopUpdate } from './session.ts'
 import { readyToDownload, statusOf, type UpdateState, versionOf } from './updateStatus.ts'
@@ -42,7 +42,7 @@ export function openFwUpdate() {
 
   async function askAndUpdate(): Promise<void> {
     const question = 'This update can take a while? Are you ready to update now?'
-    if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1 || !readyToDownload(state.value)) return
+    if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1) return
     await saveEldEdits(`User requested Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
     await (isOverBle ? updateOverBle() : updateOverWifi())
   }
@@ -82,8 +82,7 @@ export async function leaveUpdatePage(): Promise<void> {
     const question =
       'If you exit this page it will interrupt the firmware update. Are you sure you want to exit?'
     if ((await confirmMessage(question, TITLE, ['Keep Updating', 'Exit'])) !== 2) return
-    if (isUpdating())
-      await saveEldEdits(`User cancelled Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
+    await saveEldEdits(`User cancelled Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
   }
   await closePage('fwupdate')
 }

@@ -30,7 +30,7 @@ async function sendFirmware(update: Update): Promise<Outcome> {
   const replies = hearReplies(update)
   const write = writer(update, connection)
   await wait(3 * SECOND)
-  if (!(await write(flashCommand(0, 'STARTFLASH')))) return 'broken off'
+  await write(flashCommand(0, 'STARTFLASH'))
   await until(() => replies.isReady || replies.verdict !== undefined, 10)
   if (!replies.isReady) return 'not ready'
 
@@ -39,7 +39,7 @@ async function sendFirmware(update: Update): Promise<Outcome> {
   await wait(10 * SECOND)
   const records = countRecords(image.bytes)
   for (let number = 0; number < records; number++) {
-    if (replies.verdict) return replies.verdict === 'done' ? 'broken off' : replies.verdict
+    if (replies.verdict) return replies.verdict
     if (!(await write(flashRecord(image.bytes, number)))) return 'broken off'
     update.progresses(number / records)
     await wait(pause)

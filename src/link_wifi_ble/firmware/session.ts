@@ -7,7 +7,7 @@ import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { isDownloading, isUpdateStarting } from '../linkState.ts'
+import { isUpdateStarting } from '../linkState.ts'
 
 const NOTHING_TO_TELL = {}
 
@@ -53,7 +53,6 @@ class Update {
   }
 
   progresses(share: number): void {
-    if (session.update !== this) return
     this.silentSeconds = 0
     const percent = Math.floor(100 * share)
     if (percent === firmware.fwUpdatePercent) return
@@ -86,7 +85,7 @@ export type { Update }
 
 const session = record<{ update?: Update }>(() => ({}))
 
-export const isUpdating = () => session.update !== undefined || isUpdateStarting() || isDownloading()
+export const isUpdating = () => session.update !== undefined
 
 /** Runs an update from its beginning to its end. Does nothing while another one runs. */
 export async function runUpdate(send: (update: Update) => Promise<Outcome>): Promise<void> {

@@ -4,6 +4,7 @@ import { configText } from '../../config/settings.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { asVersion } from '../../engine/iosix/programVersion.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -11,11 +12,9 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, endRouteToDevice, routeToDevice } from '../accessPoint/routing.ts'
 import { closeAccessPointLink } from '../accessPoint/socket.ts'
-import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { storeModem, whoseNamed } from '../devices/nearDevices.ts'
 import { closeLinks } from '../keepLink.ts'
-import { linkState } from '../linkState.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
 import { giveWifiToDevice } from '../wifiTurns.ts'
 import { type Image, readImage, type Slot } from './image.ts'
@@ -24,18 +23,11 @@ import { readRootPage, uploadRequest, verdictOf } from './webPages.ts'
 
 const PORT = 80
 
-/** In the form that the device's live records give it: a number, if it is one. */
-const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
-
 /** Uploads new firmware, unless an update runs already. `joins`: ms that the phone needs to join the device's Wi-Fi. */
 export const updateOverWifi = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
     // The link was closed for this, and some phones never open it again by themselves.
-    update.atEnd(() => {
-      // A search during the update only looked for the device's Wi-Fi. It must not delay the one that comes now.
-      linkState.searchedAt = 0
-      void giveWifiToDevice()
-    })
+    update.atEnd(giveWifiToDevice)
     const serial = obdData.lastOBDLinkSN || configText('MODEM_SN')
     await wait(joins)
     return upload(update, serial)
@@ -46,15 +38,13 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.joinedName()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
-  if (!checkFob(name) || whoseNamed(name) !== 'his') return 'other truck'
-  if (!update.isWanted()) return 'stopped'
+  if (whoseNamed(name) !== 'his') return 'other truck'
   firmware.webUploadBegunAt = Date.now()
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)
   closeLinks()
   await closeAccessPointLink()
 
-  if (!update.isWanted()) return 'stopped'
   await routeToDevice()
   update.atEnd(endRouteToDevice)
   const slot = await askForSlot()
@@ -91,14 +81,13 @@ async function uploadImage(update: Update, image: Image): Promise<Outcome> {
     },
   })
   if (!socket) return 'not for this device'
-  if (!update.isWanted()) return 'stopped'
   update.atEnd(() => socket.close())
   if (!(await socket.open(DEVICE_HOST, PORT)).ok) return 'broken off'
 
-  const pieces = uploadRequest(image, configText('FIRMWARE_FORM_KEY'), firmware.chunkSize || 10_000)
+  const pieces = uploadRequest(image, configText('FIRMWARE_FORM_KEY'), firmware.chunkSize)
   let sent = 0
   for (const piece of pieces) {
-    if (!update.isWanted() || device.isGone || !(await socket.write(piece)).ok) break
+    if (!update.isWanted() || !(await socket.write(piece)).ok) break
     update.progresses(++sent / pieces.length)
     await wait(firmware.downloadPauseTime)
   }

@@ -63,8 +63,6 @@ export async function saveTabletPairFile(line: string): Promise<boolean> {
 }
 
 async function backupTabletPair(): Promise<void> {
-  const { platform } = await phone.device.details()
-  if (platform !== 'Android') return
   const copied = await phone.files.copy(FILE, COPY)
   deviceLog(copied.ok ? 'Copied to new hosbackup' : `Failed Copy tabletpair, ${copied.why}`)
 }

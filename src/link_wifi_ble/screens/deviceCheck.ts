@@ -88,7 +88,7 @@ function presetOdometer(): void {
 /** False, and nothing is stored, when the driver has entered no odometer. */
 export function saveDashboardOdometer(): boolean {
   const typed = deviceCheck.dashBoardOffset
-  if (typed === '' || !Number.isFinite(typed) || typed <= 0) return false
+  if (typed === '' || !(typed > 0)) return false
   dashboardRead.emit({ dash: convertOdometerToMiles(typed), engine: obdData.lastTruckDistance })
   leaveSoon()
   return true

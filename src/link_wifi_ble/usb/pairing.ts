@@ -7,7 +7,6 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { pickListedTruck } from '../../engine/motion/truck/listedTrucks.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { cableNoticed } from '../../location/coDriver.ts'
@@ -36,7 +35,7 @@ export async function checkPairingFromSerial(): Promise<void> {
   }
   const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID
   // Without a driver there is no carrier to pair it for.
-  if (!getLoginStatus() || !isTalking || !isUnpaired || question.showPairTruck || whyNotNow()) return
+  if (!getLoginStatus() || !isTalking || !isUnpaired || question.showPairTruck) return
   question.showPairTruck = true
   try {
     await offerPairing()

@@ -56,7 +56,6 @@ async function open(): Promise<void> {
 }
 
 function hear(line: DeviceLine, bytes: Uint8Array): void {
-  if (bytes.length === 0) return
   engineLink.lastSerialMsg = Date.now()
   if (engineHeard() === 'none') linkOpened('USB')
   const { heard, rest } = readSerial(usb.rest, String.fromCharCode(...bytes))

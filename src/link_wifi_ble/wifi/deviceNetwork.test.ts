@@ -8,8 +8,8 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { findOldDevices } from '../devices/nearDevices.ts'
-import { giveWifiToDevice } from '../wifiTurns.ts'
-import { joinDeviceWifi, leaveEngineNetworkAtStart } from './deviceNetwork.ts'
+import { giveWifiToDevice, giveWifiToInternet } from '../wifiTurns.ts'
+import { joinDeviceWifi } from './deviceNetwork.ts'
 import { initialReset } from './initialReset.ts'
 
 const OLD = 'IOSiX ELD: 12345'
@@ -68,7 +68,7 @@ test.each([
 ])('a phone that starts on "%s" is left on "%s"', async (name, left) => {
   const { phone, time } = await nearOldDevice()
   phone.wifi.joined = name
-  leaveEngineNetworkAtStart()
+  void giveWifiToInternet()
   await time.passes(9 * SECOND)
   expect(phone.wifi.joined).toBe(left)
 })
@@ -77,7 +77,7 @@ test('a reset that finds the truck rolling is still to be done', async () => {
   const { phone, time } = await nearOldDevice()
   await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
   engineLink.initialResetComplete = 0
-  await initialReset()
+  void initialReset()
   obdData.rawSpeed = 20
   await time.passes(30 * SECOND)
   expect([phone.wifi.known.has(OLD), engineLink.initialResetComplete]).toEqual([false, 0])
@@ -86,7 +86,7 @@ test('a reset that finds the truck rolling is still to be done', async () => {
 test('a reset joins the access point and forgets it afterwards', async () => {
   const { phone, time } = await nearOldDevice()
   await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
-  await initialReset()
+  void initialReset()
   await time.passes(5 * SECOND)
   expect([phone.wifi.joined, engineLink.initialResetComplete]).toEqual([OLD, 1])
   await time.passes(MINUTE)

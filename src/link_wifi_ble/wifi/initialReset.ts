@@ -1,12 +1,12 @@
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { ownTimers } from '../../core/time/timers.ts'
+import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { isRolling, resetByWebServer } from '../accessPoint/webReset.ts'
-import { checkFob, whoseDevice } from '../devices/fobCheck.ts'
-import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
+import { mayTalkOn, whoseDevice } from '../devices/fobCheck.ts'
+import { nameOf, serialOf } from '../devices/names.ts'
 import { isUpdateStarting } from '../linkState.ts'
 import { wifiControl as wifi } from './wifiControl.ts'
 
@@ -22,30 +22,25 @@ export async function initialReset(): Promise<void> {
   reset.triedAt = Date.now()
 
   const name = nameOf(serial)
-  if (!(await wifi.setWifiEnabled(true)).ok) return resetWhenJoined(name)
-  void wifi.removeNetwork(name)
-  after('step', STEP, () => addAndJoin(name))
+  await wifi.setWifiEnabled(true)
+  await wifi.removeNetwork(name)
+  await wait(STEP)
+  await wifi.addNetwork(name)
+  await wait(STEP)
+  // It counts as done, or each answer of the carrier would begin the next attempt.
+  if (!(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
+  // Also after a failed step: the driver may join the network by hand.
+  for (let polls = 0; polls < 20; polls++) {
+    await wait(STEP)
+    if (mayTalkOn(await wifi.joinedName())) return resetJoined(name)
+  }
 }
 
-async function addAndJoin(name: string): Promise<void> {
-  if (!(await wifi.addNetwork(name)).ok) return resetWhenJoined(name)
-  after('step', STEP, async () => {
-    // It counts as done, or each answer of the carrier would begin the next attempt.
-    if (!(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
-    resetWhenJoined(name)
-  })
-}
-
-/** Also after a failed step: the driver may join the network by hand. */
-function resetWhenJoined(name: string, polls = 20): void {
-  after('step', STEP, async () => {
-    const joined = await wifi.joinedName()
-    if (!isIoSixName(joined) || !checkFob(joined)) return polls > 1 && resetWhenJoined(name, polls - 1)
-    const isReset = await resetByWebServer()
-    after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
-    // In a rolling truck nothing was sent: the reset is still to be done.
-    if (!isReset) return
-    addToLog('SOCKET: Reset Plugin Complete')
-    engineLink.initialResetComplete = 1
-  })
+async function resetJoined(name: string): Promise<void> {
+  const isReset = await resetByWebServer()
+  after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
+  // In a rolling truck nothing was sent: the reset is still to be done.
+  if (!isReset) return
+  addToLog('SOCKET: Reset Plugin Complete')
+  engineLink.initialResetComplete = 1
 }

@@ -5,7 +5,6 @@ import { build } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { text } from '../../i18n/text.ts'
-import { isPairedOverUsb } from '../../records/engine/tabletPair.ts'
 import { disconnectCurrent } from '../ble/connection.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { isIos } from '../linkState.ts'
@@ -30,11 +29,7 @@ export async function helpToJoinDeviceWifi(): Promise<void> {
 export async function openDeviceCheckPage(): Promise<void> {
   void takeRoad('access point')
   disconnectCurrent()
-  const serial = serialOf(configText('MODEM_NAME'))
-  // A tablet that is paired over USB leaves its Wi-Fi alone.
-  if ((await wifi.setWifiEnabled(false)).ok && serial && !isPairedOverUsb()) {
-    await wifi.disconnectNetwork()
-    await wifi.removeNetwork(nameOf(serial))
-  }
+  await wifi.setWifiEnabled(false)
+  await wifi.removeNetwork(nameOf(serialOf(configText('MODEM_NAME'))))
   await pushPage('checkiosixplugin')
 }

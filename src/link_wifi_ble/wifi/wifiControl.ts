@@ -30,9 +30,7 @@ export const wifiControl = {
     (await isIos()) ? done(undefined) : change('setWifiEnabled', (wifi) => wifi.turn(on)),
   isWifiEnabled: async () => (await isIos()) || ((await phone.wifi?.isOn()) ?? true),
   listNetworks: () => ask('listNetworks', (wifi) => wifi.saved()),
-  /** A browser sees no networks; that is no failure. */
-  getScanResults: async () =>
-    phone.wifi || (await isIos()) ? ask('startScan', (wifi) => wifi.scan()) : done([]),
+  getScanResults: () => ask('startScan', (wifi) => wifi.scan()),
   removeNetwork: async (name: string) =>
     logged(`removeNetwork ${name}`, (await phone.wifi?.forget(name)) ?? refused('not allowed')),
   /** Without quotes; empty when the phone is on none. */

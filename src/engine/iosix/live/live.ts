@@ -20,6 +20,7 @@ import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/r
 import { storeSpeedAscii } from '../../values/speed.ts'
 import { mayPullHistory } from '../history/permission.ts'
 import { bodyOf } from '../lineKinds.ts'
+import { asVersion } from '../programVersion.ts'
 import { type Braking, brakingDetails, nextBraking } from './braking.ts'
 import { isComplete, isCurrent, type Place, placeOf } from './devicePosition.ts'
 import { type LiveLine, parseLiveLine } from './liveLine.ts'
@@ -58,7 +59,7 @@ function refresh(text: string, { ignition, kmh = 0 }: LiveLine): void {
 }
 
 function noteDevice(live: LiveLine): void {
-  firmware.ioSixFwVersion = /^\d+$/.test(live.firmware) ? Number(live.firmware) : live.firmware
+  firmware.ioSixFwVersion = asVersion(live.firmware)
   void setConfigSettingsStr('LAST_FW_VER', live.firmware)
 }
 
