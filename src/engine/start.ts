@@ -34,7 +34,6 @@ import { SLEEPER } from '../records/log/elogRow.ts'
 import { watchPositionErrors } from './indicators/indicators.ts'
 import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
-import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
 import { correctGuesses } from './motion/guessedDrives.ts'
 import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { startSensors } from './motion/sensors.ts'
@@ -69,7 +68,6 @@ export default {
     [10 * MINUTE, keepUpHistory],
     [5 * MINUTE, fixLeapYear],
     [MINUTE, saveFeatureStreams],
-    [MINUTE, watchFirmwareTransfer],
     [MINUTE, watchMotionWithoutDriver],
   ],
   startWithDriver() {

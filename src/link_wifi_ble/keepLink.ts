@@ -53,9 +53,10 @@ export async function keepLink(): Promise<void> {
   const { road, every, why } = wanted
   if (why !== run.answer) {
     deviceLog(`LINK: ${why}`)
-    // A new road is tried at once.
-    Object.assign(run, { answer: why, triedAt: 0 })
+    run.answer = why
     linkState.wantedRoad = road
+    // A new road is tried at once. Not Bluetooth serial: the driver may just be choosing his adapter.
+    if (road !== 'Bluetooth serial') run.triedAt = 0
     if (!road) closeLinks()
   }
   if (!road) return

@@ -32,7 +32,7 @@ const LINKED: [when: string, facts: Partial<LinkFacts>, every: number][] = [
   ['he rests, and the phone lies unused', { isInUse: false }, 15 * MINUTE],
   ['the device was lost while he rests', { isInUse: false, wasHeard: true }, 10 * SECOND],
   ['an older device was lost', { ...BY_WIFI, wasHeard: true }, 30 * SECOND],
-  ['no adapter has answered', { road: 'Bluetooth serial', isAtWork: true, wasHeard: true }, 30 * SECOND],
+  ['no adapter has answered', { road: 'Bluetooth serial', isAtWork: true, wasHeard: true }, MINUTE],
   ['he has asked for it in the berth', { isSleeping: true, isNeeded: true }, MINUTE],
   ['he sleeps, and has a group for the device', { ...IN_GROUP, isSleeping: true }, MINUTE],
   ["a truck's own tablet starts", { ...WITHOUT_DRIVER, isJustAwake: true }, 10 * SECOND],

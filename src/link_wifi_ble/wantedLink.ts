@@ -58,6 +58,14 @@ export function wantedLink(facts: LinkFacts): WantedLink {
   return against ? { every, why: against } : { road, every, why: `over ${road}` }
 }
 
+/** The time between two attempts to find a device that is missed. Bluetooth serial tries by itself until none of the adapters has answered. */
+const PAUSES: Record<WantedRoad, number> = {
+  'Bluetooth LE': 10 * SECOND,
+  'access point': 30 * SECOND,
+  'Wi-Fi Direct': 30 * SECOND,
+  'Bluetooth serial': MINUTE,
+}
+
 /** The time between two attempts. A phone that lies unused beside a resting driver tries seldom, to save its battery. */
 function patience({
   road,
@@ -70,6 +78,6 @@ function patience({
 }: LinkFacts): number {
   if (isWatched) return 5 * SECOND
   if (isTrucksTablet && isJustAwake) return 10 * SECOND
-  if (wasHeard || isAtWork) return (road === 'Bluetooth LE' ? 10 : 30) * SECOND
+  if (road && (wasHeard || isAtWork)) return PAUSES[road]
   return isInUse ? MINUTE : 15 * MINUTE
 }

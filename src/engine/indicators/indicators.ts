@@ -27,7 +27,7 @@ function noEngineConnection(now: number): boolean {
   // `toRaw`: `hearing` changes each second, and would draw the screen anew, which asks by its own clock anyway.
   const { silentSince } = toRaw(hearing)
   if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !silentSince) return false
-  const patience = engineTuning.localReportPluginNotPowered || 10 * MINUTE
+  const patience = engineTuning.localReportPluginNotPowered
   return [silentSince, engineLink.lastPluginCheck].every((at) => isDue(at, patience, now))
 }
 

@@ -1,5 +1,3 @@
-// The device can stream fuel, trouble codes and the like. Each stream is switched on for a while, and one line a minute of it is stored.
-import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../core/time/timeSince.ts'
@@ -23,7 +21,6 @@ export function getFeatureDataFromPlugin(): void {
 }
 
 export function switchDueStreamsOn(): void {
-  if (engineTuning.eLDFeatureStreamLength === 0 || !isUsingV2()) return
   for (const { idx } of STREAMS) {
     const wait = engineTuning.eLDFeatureWait[idx]
     if (wait && isDue(deviceTalk.eLDFeatureStatus[idx], wait)) streamWished.emit({ idx, on: true })
@@ -44,7 +41,6 @@ export function hearStream(text: string): void {
 }
 
 export async function saveFeatureStreams(): Promise<void> {
-  if (!isUsingV2()) return
   for (const { idx } of STREAMS) {
     const { text, at, savedAt } = streams.latest[idx]
     if (at - savedAt <= MINUTE) continue

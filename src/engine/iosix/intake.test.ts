@@ -139,20 +139,16 @@ test('a new program is noted under the version of its generation', async () => {
   expect(await column('msg', 'eventlog')).toContain('Plugin Firmware updated to version B21')
 })
 
-test('a transfer of a program keeps the history off the link until it has stalled', async () => {
+test('a transfer of a program keeps the history off the link', async () => {
   const { time } = await simulatedDay()
   tabletPair.assetID = 7
   const wire = openWire()
   firmware.updateBegunAt = Date.now()
-  async function minutes(count: number, progresses: boolean) {
-    for (let minute = 0; minute < count; minute++) {
-      if (progresses) firmware.percentSetAt = Date.now()
-      wire.says('Buffer: 100,110')
-      await time.passes(MINUTE)
-    }
-  }
-  await minutes(5, true)
+  wire.says('Buffer: 100,110')
+  await time.passes(MINUTE)
   expect(wire.commands()).toEqual([])
-  await minutes(3, false)
+  firmware.updateBegunAt = 0
+  wire.says('Buffer: 100,110')
+  await time.passes(MINUTE)
   expect(wire.commands()).toContain('REQUEST,100')
 })

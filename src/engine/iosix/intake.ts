@@ -1,8 +1,5 @@
 import { deviceLog } from '../../core/deviceLog.ts'
-import { SECOND } from '../../core/text/units.ts'
-import { isDue } from '../../core/time/timeSince.ts'
 import { hearing } from '../../records/engine/engineHeard.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
 import { type DeviceLine, linkNews } from '../deviceLine.ts'
 import { refreshPostExtras } from '../signsOfLife.ts'
 import { hearDebug, noteWifiDirectAddress, watchDog } from './debugTalk.ts'
@@ -24,7 +21,8 @@ const READERS = {
 
 export function hearLines(line: DeviceLine, texts: string[]): void {
   if (giveUpGarbledLink()) return
-  if (line.road === 'access point' && hasOtherRoad()) {
+  // The same records come over another link, too.
+  if (line.road === 'access point' && hearing.road !== 'access point') {
     linkNews.emit('comes twice')
     return
   }
@@ -37,6 +35,3 @@ export function hearLines(line: DeviceLine, texts: string[]): void {
     refreshPostExtras()
   }
 }
-
-/** Whether the same records come over Bluetooth LE or USB, too. */
-const hasOtherRoad = () => hearing.road === 'Bluetooth LE' || !isDue(engineLink.lastSerialMsg, 10 * SECOND)

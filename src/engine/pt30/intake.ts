@@ -122,7 +122,7 @@ function takeValues({ isEngineRecord, odometerKm, kmh, rpm, engineHours, device 
 }
 
 function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): void {
-  if (!getPeopleID() || at === undefined || !lat || !lon || kmh === undefined) return
+  if (!getPeopleID() || at === undefined || !lat || kmh === undefined) return
   const whose = { peopleid: getPeopleID(), assetid: routeData.routeTractorID }
   storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
 }

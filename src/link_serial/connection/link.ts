@@ -1,4 +1,4 @@
-import { isSerialDevice, OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
+import { OBD_ADAPTER } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { busy, modalHideTry } from '../../core/screen/prompts/busy.ts'
@@ -27,7 +27,7 @@ export const bluetoothSerial: SerialRoad = {
 
 /** Finds the truck's adapter and connects it, unless one is connected. `byTap`: the driver has tapped for just that. */
 export async function connectAdapter({ byTap = false } = {}): Promise<void> {
-  if (isTaken() || routeData.coDriverNotDriving || !isSerialDevice()) return
+  if (isTaken() || routeData.coDriverNotDriving) return
   const client = await serialClient()
   if (!client || !(await askForBluetooth())) return
   const adapters = await pairedAdapters()

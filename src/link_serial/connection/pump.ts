@@ -11,21 +11,17 @@ import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
 import { listenAnew, type SerialFamily, serial, silenceNoticed } from './serialState.ts'
 
-const { after, cancel, isRunning } = ownTimers()
-
-export function startPump(family: SerialFamily): void {
-  if (!isRunning('queue')) pumpQueue(family)
-}
+const { after, cancel } = ownTimers()
 
 export const stopPump = () => cancel('queue')
 
 /** Looks at the queue ten times a second. `every` can't do that: its periods are a second or more. */
-function pumpQueue(family: SerialFamily, beatAt = Date.now()): void {
+export function startPump(family: SerialFamily, beatAt = Date.now()): void {
   const since = Date.now()
   after('queue', SECOND / 10, () => {
     if (isDue(since, 10 * SECOND)) listenAnew()
     const isBeat = isDue(beatAt, 3 * SECOND)
-    pumpQueue(family, isBeat ? Date.now() : beatAt)
+    startPump(family, isBeat ? Date.now() : beatAt)
     if (isBeat) beat(family)
     else sendNext()
   })

@@ -1,7 +1,4 @@
-// What the messages of a data packet tell, in the units of the app. All numbers have their lowest byte first.
-
-import { isAlphaNumeric } from '../../core/text/texts.ts'
-import { VIN_LENGTH } from '../../core/text/validation.ts'
+import { asVin } from '../vin.ts'
 import { TIME_BYTES } from './deviceTime.ts'
 
 type Kind = 'speed' | 'distance' | 'hours' | 'fuel'
@@ -164,7 +161,4 @@ const rounded = (count: number | undefined, unit: number) =>
 
 const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
 
-function vinOf(data: Uint8Array): string {
-  const text = textOf(data)
-  return text.length === VIN_LENGTH && isAlphaNumeric(text) ? text : ''
-}
+const vinOf = (data: Uint8Array) => asVin(textOf(data))

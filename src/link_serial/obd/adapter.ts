@@ -86,10 +86,9 @@ const ANSWERS: Partial<Record<string, (line: string) => void>> = {
 }
 
 function hearLine(received: string): void {
-  if (!received.trim()) return
-  addToLog(`RX: ${received}`)
   const line = received.trim().replace(/^>/, '').trim()
   if (!line) return
+  addToLog(`RX: ${received}`)
   const notice = NOTICES.find(([begin]) => line.startsWith(begin))
   if (notice) {
     forgetReply()
@@ -148,7 +147,6 @@ function decode(text: string, header: string): void {
 
 function takeSerialNumber(line: string): void {
   obdData.lastOBDLinkSN = line.length > 10 ? line : ''
-  if (talk.step !== 'serial number') return
   talk.step = 'truck'
   askTruck()
 }
@@ -210,7 +208,6 @@ function takeProtocol(line: string): void {
 }
 
 function beginValues(): void {
-  if (talk.step !== 'protocol') return
   talk.step = 'values'
   if (talk.isJ1939) {
     obdData.protocol = 'j1939'

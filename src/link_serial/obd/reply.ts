@@ -1,8 +1,7 @@
 // What a whole reply of an OBD-II adapter tells, in the units of the app.
 
-import { isAlphaNumeric } from '../../core/text/texts.ts'
 import { MILES_PER_KM } from '../../core/text/units.ts'
-import { VIN_LENGTH } from '../../core/text/validation.ts'
+import { asVin } from '../vin.ts'
 import { hex } from './frames.ts'
 
 export type Reply =
@@ -70,5 +69,5 @@ function vinOf(digits: string): Reply {
   const codes = (digits.match(/../g) ?? []).map((pair) => hex(pair) ?? 0)
   // Codes below 30 are no letters: in front stands how many texts follow, and zeros fill the last frame.
   const text = String.fromCharCode(...codes.filter((code) => code >= 30))
-  return { kind: 'vin', value: text.length === VIN_LENGTH && isAlphaNumeric(text) ? text : '' }
+  return { kind: 'vin', value: asVin(text) }
 }

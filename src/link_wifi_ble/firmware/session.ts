@@ -56,7 +56,7 @@ class Update {
     this.silentSeconds = 0
     const percent = Math.floor(100 * share)
     if (percent === firmware.fwUpdatePercent) return
-    Object.assign(firmware, { fwUpdatePercent: percent, percentSetAt: Date.now() })
+    firmware.fwUpdatePercent = percent
     deviceLog(`SOCKET: firmware update: ${percent}%`)
   }
 

@@ -39,6 +39,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   const name = await wifi.joinedName()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
   if (whoseNamed(name) !== 'his') return 'other truck'
+  if (!update.isWanted()) return 'stopped'
   firmware.webUploadBegunAt = Date.now()
   storeModem({ serial: serialOf(name) })
   obdData.lastOBDLinkSN = serialOf(name)

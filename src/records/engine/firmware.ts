@@ -16,7 +16,6 @@ export type Firmware = {
   updateBegunAt: number
   /** When the upload to the device's web server began; 0 without one. */
   webUploadBegunAt: number
-  percentSetAt: number
   lastUpdateBegunAt: number
   /** The carrier's support wants the update now. */
   forceFWUpdate: boolean
@@ -41,7 +40,6 @@ export const firmware = record<Firmware>(() => ({
   ioSixFwVersion: 0,
   updateBegunAt: 0,
   webUploadBegunAt: 0,
-  percentSetAt: 0,
   lastUpdateBegunAt: 0,
   forceFWUpdate: false,
   manualButtonCommInProcess: false,

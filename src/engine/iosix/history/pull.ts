@@ -91,7 +91,7 @@ async function beginRound(held: Held, line: DeviceLine): Promise<void> {
     isAnswered: true,
   })
 
-  engineLink.bufferUpdated = oldest === held.newest || range.length === 0
+  engineLink.bufferUpdated = oldest === held.newest
 
   const pause = engineTuning.pauseBetweenHistoryRequest
   let ticks = range.length
@@ -101,15 +101,13 @@ async function beginRound(held: Held, line: DeviceLine): Promise<void> {
   })
   if (deviceTalk.debugDataRequest && !isRunning(DEBUG))
     after(DEBUG, pause * range.length + 4 * SECOND, () => getDebugData(line))
-  if (line.road === 'USB') return
   for (const number of await numbersToForget(held))
-    if (pull !== current.pull || isDeviceBusy() || !(await send(line, `DELETE,${number}`))) return
+    if (isDeviceBusy() || !(await send(line, `DELETE,${number}`))) return
 }
 
-/** Over USB the phone only listens: the device takes no commands there. */
 function askNext(line: DeviceLine): void {
   const { pull } = current
-  if (isDeviceBusy() || !pull.isAnswered || pull.requestQue.length === 0 || line.road === 'USB') return
+  if (isDeviceBusy() || !pull.isAnswered || pull.requestQue.length === 0) return
   const [number, ...later] = pull.requestQue
   pull.requestQue = later
   pull.unanswered.push(number)
@@ -146,12 +144,10 @@ async function take(record: HistoryRecord): Promise<void> {
   if (record.kind !== 'Periodic') pull.vin = record.fields[0]
   const outcome = await storeRecord(record, { madeAt: pull.madeAt.get(record.number), vin: pull.vin })
   // `ahead`: the record seems to lie in the future. If the clocks don't agree, the phone's may be behind, and the record true.
-  const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
+  // `troubleAllIsWell`: the device's last live line has shown that they agree.
+  const stays = outcome === 'failed' || (outcome === 'ahead' && !engineLink.troubleAllIsWell)
   if (!stays && pull === current.pull) settle(record.number)
 }
-
-/** Whether the device's last live line has shown that its clock and the phone's agree. */
-const doClocksAgree = () => engineLink.troubleAllIsWell && engineHeard() === 'talks'
 
 /** The next round begins behind the last record before which none is missing. */
 function settle(number: number): void {
@@ -162,6 +158,7 @@ function settle(number: number): void {
   if (last !== undefined) noteFetched(held, last)
 }
 
+/** False if it didn't go out. Over USB none does: there the phone only listens. */
 async function send(line: DeviceLine, command: string): Promise<boolean> {
   const { pull } = current
   if (await line.write(command)) return true

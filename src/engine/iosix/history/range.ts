@@ -19,7 +19,7 @@ export const numberAfter = (number: number) => (number + 1) % (LAST_NUMBER + 1)
 
 /** Whether the device holds this record, and a newer one. */
 export const isBeforeNewest = (number: number, { oldest, newest }: Held) =>
-  oldest >= 0 && distance(oldest, number) < distance(oldest, newest)
+  distance(oldest, number) < distance(oldest, newest)
 
 export const numbersFrom = (first: number, last: number) =>
   Array.from({ length: distance(first, last) + 1 }, (_, place) => (first + place) % (LAST_NUMBER + 1))
@@ -28,7 +28,7 @@ const MOST_AT_ONCE = 20
 
 /** The numbers of the next round, oldest first. A round ends with 65535 at the latest; the next one then begins with 0. */
 export function numbersToPull({ oldest, newest }: Held, getHistoryCnt: number): number[] {
-  if (oldest < 0 || newest < 0) return []
+  if (oldest < 0) return []
   const behind = (newest < oldest ? LAST_NUMBER : newest) - oldest
   const length = Math.min(1 + (behind > getHistoryCnt + 1 ? getHistoryCnt : behind), MOST_AT_ONCE)
   return Array.from({ length }, (_, place) => oldest + place)

@@ -1,8 +1,7 @@
 // Stores the device's records. One that the device sends again isn't stored twice.
 import { record } from '../../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { HOUR, SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
-import { isDue } from '../../../core/time/timeSince.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import type { Statement } from '../../../platform/storage/database.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -37,11 +36,8 @@ import {
 /** `ahead`: by the phone's clock, the record lies in the future. */
 type Outcome = Stored | 'bad' | 'ahead'
 
-const clock = record(() => ({
-  lastProcessRelativeTimeStamps: 0,
-  /** By the last record. */
-  seconds: Infinity,
-}))
+/** By the last record. */
+const clock = record(() => ({ seconds: Infinity }))
 
 /** `madeAt`: when the device made the record, if the phone knows that. `vin`: the one in the last record of an engine start or stop. */
 export async function storeRecord(
@@ -64,11 +60,9 @@ export async function storeRecord(
 }
 
 function tieClocks(seconds: number, at: number): void {
-  if (engineLink.realTimeStamp || !(seconds > 0 && isRelative(seconds))) return
+  if (engineLink.realTimeStamp || !isRelative(seconds)) return
   engineLink.realTimeStamp = at
   engineLink.seqTimeStamp = seconds
-  if (!isDue(clock.lastProcessRelativeTimeStamps, 3 * MINUTE)) return
-  clock.lastProcessRelativeTimeStamps = Date.now()
   void processRelativeTimeStamps()
 }
 
@@ -115,7 +109,7 @@ async function storeTransitionRecord(type: number, fields: string[], assetid: nu
   const vin = fields[0] || obdData.lastVIN
   const row = { ...engineRow(at, assetid), vin, type, histtime: seconds }
   const stored = await storeTransition(row, sameTransition(row, isRelative(seconds) ? 1 : -1))
-  if (at === NO_TIME || stored === 'failed') return stored
+  if (at === NO_TIME) return stored
 
   if (stored === 'stored') await notePower(type, at)
   // A record that is known gets here, too: the app may have been killed before the log had its row. The log takes the same row only once.

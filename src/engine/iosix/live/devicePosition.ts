@@ -46,7 +46,7 @@ export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) &
 
 /** False for a position that is old, or over a mile from the phone's. A frozen receiver goes on telling its last place and time. */
 export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
-  if (isDue(at, 5 * MINUTE, now) || (lat === 0 && lon === 0)) return false
+  if (isDue(at, 5 * MINUTE, now) || lat === 0) return false
   // The phone's position is compared only if it is fresh: without satellites, the phone doesn't find a new one.
   const isPhoneSure = phone !== undefined && timeSince(phone.receivedAt, now) < MINUTE
   return !isPhoneSure || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
