@@ -128,6 +128,13 @@ test('the driver is told once that Bluetooth is off, until it is on again', asyn
   expect(prompt.shown).toBeUndefined()
 })
 
+test('a driver whose phone has never found a device is told, too, that Bluetooth is off', async () => {
+  const { phone, time } = await simulatedDay({ settings: { PendingEngineConnection: 4 } })
+  phone.bluetoothLe.on = false
+  await time.passes(2 * MINUTE)
+  expect(prompt.shown?.modalTitle).toMatch(/^Blue/)
+})
+
 test('the late disconnects of a stop spare the link that was opened meanwhile', async () => {
   const { device, time } = await linkedDay()
   Object.assign(tabletPair, { fobID: device.serial, assetID: 41, pluginType: 'V2' })

@@ -20,6 +20,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE } from './ble/connection.ts'
+import { linkOverBle } from './ble/iosixLink.ts'
 import { searchDevice } from './devices/deviceSearch.ts'
 import { startWiFiDirect, stopWiFiDirect } from './direct/group.ts'
 import { hasOwnIds, isUpdateStarting, linkState, type WantedRoad } from './linkState.ts'
@@ -34,7 +35,11 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   // Once started, this link reconnects by itself.
   'Bluetooth serial': () => serialRoad()?.start(),
   'Wi-Fi Direct': startWiFiDirect,
-  'Bluetooth LE': searchDevice,
+  async 'Bluetooth LE'() {
+    await searchDevice()
+    // Also if no device is known yet: Bluetooth may be off, and then the driver is told so.
+    await linkOverBle()
+  },
   async 'access point'() {
     await searchDevice()
     await openAccessPointLink()

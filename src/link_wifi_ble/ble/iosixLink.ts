@@ -15,7 +15,7 @@ import { isHeldToTruck, listedDevice } from '../devices/fobCheck.ts'
 import { addressOf, type Device, isSameDevice, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { deviceToTry } from '../devices/triedFirst.ts'
-import { hasOwnIds, linkState } from '../linkState.ts'
+import { hasOwnIds, isWifiNeeded, linkState } from '../linkState.ts'
 import { takeRoad } from '../road.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
 import { initialReset } from '../wifi/initialReset.ts'
@@ -33,7 +33,8 @@ const { after, isRunning } = ownTimers()
 /** One attempt to reach the device; safe to call at any time. */
 export async function linkOverBle(): Promise<void> {
   const radio = phone.bluetoothLe
-  if (!radio || ble.connection || isOtherMakers() || !isDue(linkState.bleTriedAt, 5 * SECOND)) return
+  if (!radio || ble.connection || isWifiNeeded() || isOtherMakers()) return
+  if (!isDue(linkState.bleTriedAt, 5 * SECOND)) return
   linkState.bleTriedAt = Date.now()
   const { openings } = ble
   await checkBluetoothIsOn(radio)
