@@ -40,14 +40,12 @@ export async function bootloaderPass(): Promise<void> {
   pass.talk = talk
   bootloader.isInBootloader = true
   const entered = await talk.ask('enter')
-  if (entered === 'lost') return
   // A device that doesn't answer is in its bootloader already.
   addToLog(`Enter Bootloader: ${entered === 'no' ? 'Fail' : 'Success'}`)
   const isOrdered = bootloader.isUpdateOrdered
   if (entered !== 'no' && (isOrdered || (await lacksProgram(talk)))) {
     const outcome = await replaceProgram(talk)
-    if (outcome && (isOrdered || outcome === 'installed')) tell(outcome)
-    if (!outcome || outcome === 'link lost') return
+    if (isOrdered || outcome === 'installed') tell(outcome)
   }
   startApplication(talk)
 }
@@ -57,6 +55,7 @@ export function endBootloaderPass(): void {
   cancel('application')
   pass.talk?.end()
   pass.talk = undefined
+  if (bootloader.isErased) tell('link lost')
 }
 
 export function takeBootloaderReply(packet: Uint8Array): void {
@@ -90,22 +89,22 @@ function rememberFlash(): Promise<boolean> {
   return storeSettings({ UNFINISHED_FLASH: `${configText('MODEM_ADDRESS')}/${name}` })
 }
 
-const forgetFlash = () => void storeSettings({ UNFINISHED_FLASH: '' })
+/** The device has a whole program. */
+function forgetFlash(): void {
+  Object.assign(bootloader, { isErased: false, isUpdateOrdered: false })
+  void storeSettings({ UNFINISHED_FLASH: '' })
+}
 
-/** Undefined when the link was lost before anything had changed. */
-async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
+async function replaceProgram(talk: Dialogue): Promise<Outcome> {
   // The notice of an earlier update, perhaps of its success, must not stand any longer.
   pass.notice?.withdraw()
-  const version = await talk.ask('boot version')
-  if (version === 'lost') return undefined
-  if (version === 'no') {
+  if ((await talk.ask('boot version')) === 'no') {
     addToLog('Failed to get Boot Version')
     return 'refused'
   }
-  const verified = await talk.ask('verify')
-  if (verified === 'lost') return undefined
-  noteProgram(verified === 'yes')
-  if (verified === 'yes') await talk.ask('signature')
+  const isWhole = (await talk.ask('verify')) === 'yes'
+  noteProgram(isWhole)
+  if (isWhole) await talk.ask('signature')
   else bootloader.flashFile ||= firmware.DEFAULT_FW
 
   const image = await readImage(bootloader.flashFile)
@@ -115,9 +114,7 @@ async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
 
   await rememberFlash()
   addToLog('Erasing Application')
-  const erased = await talk.ask('erase')
-  if (erased === 'lost') return 'link lost'
-  if (erased === 'no') return 'refused'
+  if ((await talk.ask('erase')) === 'no') return 'refused'
   return finish(talk, await write(talk, image))
 }
 
@@ -132,13 +129,12 @@ async function write(talk: Dialogue, image: Block[]): Promise<boolean> {
 }
 
 async function finish(talk: Dialogue, isWritten: boolean): Promise<Outcome> {
-  const verified = await talk.ask('verify')
-  if (verified === 'lost') return 'link lost'
-  noteProgram(verified === 'yes')
-  if (verified === 'yes') forgetFlash()
-  addToLog(verified === 'yes' ? 'Application verified' : 'Application Could not be verified')
-  if ((await talk.ask('reset')) === 'lost') return isWritten && verified === 'yes' ? 'installed' : 'link lost'
-  return isWritten && verified === 'yes' ? 'installed' : 'broken off'
+  const isWhole = (await talk.ask('verify')) === 'yes'
+  noteProgram(isWhole)
+  if (isWhole) forgetFlash()
+  addToLog(isWhole ? 'Application verified' : 'Application Could not be verified')
+  await talk.ask('reset')
+  return isWritten && isWhole ? 'installed' : 'broken off'
 }
 
 function noteProgram(isWhole: boolean): void {

@@ -42,8 +42,7 @@ const COMMANDS = {
 
 const JUMP = 0x13
 
-/** `lost`: the link has ended, and the dialogue with it. */
-export type Answer = 'yes' | 'no' | 'silent' | 'lost'
+export type Answer = 'yes' | 'no' | 'silent'
 
 function bootloaderPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
   const length = parameters.length + 6
@@ -61,6 +60,7 @@ export const sumOf = (packet: Uint8Array) =>
 
 export type Dialogue = ReturnType<typeof dialogue>
 
+/** When the link ends, the dialogue does, too: a question that is open then, or is asked later, is never answered. */
 export function dialogue() {
   let isOpen = true
   let asked: { command: Command; packet: Uint8Array; settle(answer: Answer): void } | undefined
@@ -74,10 +74,10 @@ export function dialogue() {
 
   return {
     ask(name: keyof typeof COMMANDS, parameters?: Uint8Array): Promise<Answer> {
-      if (!isOpen) return Promise.resolve('lost')
       const command: Command = COMMANDS[name]
       const packet = name === 'enter' ? framedPacket('a', []) : bootloaderPacket(command.code, parameters)
       const { promise, settle } = pending<Answer>()
+      if (!isOpen) return promise
       asked = { command, packet, settle }
       const { patience } = command
       queuePacket(packet, 3 * SECOND, () => patience && after('patience', patience, () => answer('silent')))
@@ -100,7 +100,8 @@ export function dialogue() {
     },
     end(): void {
       isOpen = false
-      answer('lost')
+      asked = undefined
+      cancel('patience')
     },
   }
 }
