@@ -4,7 +4,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { saveToActionLog, sendActionLog } from './actionLog.ts'
-import { clearIncomingQ, type Line, logBuffer, waitFor, writeBytes, writePassword } from './line.ts'
+import { clearIncomingQ, type Line, logBuffer, pause, waitFor, writeBytes, writePassword } from './line.ts'
 import { doser, fuelRecord, quor } from './quor.ts'
 import { saveFuelingRecord, saveQuorData } from './quorFiles.ts'
 import { isDoseComplete, readProgress, readReadings, readStatus } from './replies.ts'
@@ -48,13 +48,18 @@ export async function converse(line: Line, mode: Mode, fuelOz: number): Promise<
   return dose(line, mode)
 }
 
+/** The commands that restart the controller; how often, and how many times, its "OK" is looked for. */
+const RESTART: [command: string, period: number, looks: number][] = [
+  ['ATMRC\r', 2 * SECOND, 1],
+  ['ATSPIO,8,1,1\r', SECOND / 2, 10],
+  ['ATSPIO,8,1,0\r', SECOND / 5, 10],
+]
+
 async function reboot(line: Line): Promise<Outcome> {
-  await writeBytes(line, 'ATMRC\r')
-  if (!(await waitFor(line, ['OK'], 2 * SECOND, 1))) return 'unanswered'
-  await writeBytes(line, 'ATSPIO,8,1,1\r')
-  if (!(await waitFor(line, ['OK'], SECOND / 2, 10))) return 'unanswered'
-  await writeBytes(line, 'ATSPIO,8,1,0\r')
-  if (!(await waitFor(line, ['OK'], SECOND / 5, 10))) return 'unanswered'
+  for (const [command, period, looks] of RESTART) {
+    await writeBytes(line, command)
+    if (!(await waitFor(line, ['OK'], period, looks))) return 'unanswered'
+  }
   await wait(SECOND / 2)
   return 'over'
 }
@@ -62,8 +67,7 @@ async function reboot(line: Line): Promise<Outcome> {
 async function askStatus(line: Line): Promise<Outcome> {
   await writeBytes(line, '3')
   for (let look = 0; look < 5; look++) {
-    await wait(SECOND / 2)
-    if (line.isOver) return 'unanswered'
+    await pause(line, SECOND / 2)
     logBuffer()
     const status = readStatus(doser.incomingQ)
     if (!status) continue
@@ -117,12 +121,11 @@ async function fill(line: Line): Promise<Outcome> {
     quor.doseStatus = 0
     void saveQuorData()
   }
-  if (!(await writeBytes(line, `${amount},${quor.fuelUnits}`, noteBegin))) return 'unanswered'
+  await writeBytes(line, `${amount},${quor.fuelUnits}`, noteBegin)
   // The dose has 1.2 s for each gallon or litre, and 40 s more. It is looked at every 2 s.
   const looks = Math.trunc((1.2 * amount) / 2) + 20
   for (let look = 0; look < looks; look++) {
-    await wait(2 * SECOND)
-    if (line.isOver) return 'not dosed'
+    await pause(line, 2 * SECOND)
     if (isDoseComplete(doser.incomingQ)) {
       void noteDose(amount)
       return 'over'

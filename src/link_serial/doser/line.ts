@@ -34,11 +34,16 @@ export function newLine(): Line {
   return line
 }
 
+/** Waits. A conversation that is over by then never goes on. */
+export async function pause(line: Line, ms: number): Promise<void> {
+  await wait(ms)
+  if (line.isOver) await new Promise(() => undefined)
+}
+
 const within = <Value>(ms: number, work: Promise<Value>) => Promise.race([work, wait(ms)])
 
 export async function startConnection(line: Line): Promise<boolean> {
   const isOpen = (await within(LONGEST_CONNECTING, openAccessory(line))) === true
-  if (line.isOver) return false
   line.isUp = isOpen
   void saveToActionLog(`${isOpen ? 'Device connect to:' : 'Device connection failed:'}${line.address}`)
   if (isOpen) clearIncomingQ()
@@ -61,25 +66,23 @@ export function processRawData(bytes: Uint8Array): void {
     text.length > LONGEST_TEXT ? text.slice(-LONGEST_TEXT).replace(/^[^\r\n]*[\r\n]/, '') : text
 }
 
-/** Writes the text as it stands, without a line end. False if the conversation was over before. */
+/** Writes the text as it stands, without a line end. */
 export async function writeBytes(
   line: Line,
   text: string,
   goesOut: () => void = () => undefined,
-): Promise<boolean> {
-  await wait(SECOND / 2)
-  if (line.isOver) return false
+): Promise<void> {
+  await pause(line, SECOND / 2)
   goesOut()
   const written = await within(LONGEST_WRITING, writeTo(line, text))
   addToLog(written ? `TX:${text}` : 'Failed Write AT')
   void saveToActionLog(written ? `TX:${text}` : `Failed Write:${text}`)
-  return true
 }
 
 /** As `writeBytes`, but the password stands in no log. */
 export async function writePassword(line: Line, password: string): Promise<void> {
-  await wait(SECOND / 2)
-  if (!line.isOver) await within(LONGEST_WRITING, writeTo(line, password))
+  await pause(line, SECOND / 2)
+  await within(LONGEST_WRITING, writeTo(line, password))
 }
 
 /** Waits until the doser says one of these, for so many looks at most. Then all that it has said is thrown away. */
@@ -91,8 +94,7 @@ export async function waitFor<Prompt extends string>(
   look: (said: string) => void = () => undefined,
 ): Promise<Prompt | undefined> {
   for (let n = 0; n < looks; n++) {
-    await wait(period)
-    if (line.isOver) return undefined
+    await pause(line, period)
     look(doser.incomingQ)
     const found = prompts.find((prompt) => doser.incomingQ.includes(prompt))
     if (!found && !line.isUp) break

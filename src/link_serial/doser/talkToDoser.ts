@@ -2,7 +2,6 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { wait } from '../../core/time/timers.ts'
 import { isDue } from '../../core/time/timeSince.ts'
 import { saveToActionLog, showDoserMessage } from './actionLog.ts'
 import {
@@ -16,7 +15,7 @@ import {
   REBOOT,
   STATUS,
 } from './dialogue.ts'
-import { clearIncomingQ, endLine, type Line, newLine, startConnection, writeBytes } from './line.ts'
+import { clearIncomingQ, endLine, type Line, newLine, pause, startConnection, writeBytes } from './line.ts'
 import { doser, quor } from './quor.ts'
 
 /** In the unit that the driver has set. For less fuel, no dose is begun. */
@@ -68,11 +67,10 @@ async function askAboutInterrupted(): Promise<Mode | undefined> {
 async function begin(mode: Mode, fuelOz: number): Promise<void> {
   let line = takeLine()
   let outcome = await hold(line, mode, fuelOz)
-  if (outcome === 'unanswered' && !line.isOver && !isSetUp(mode)) {
+  if (outcome === 'unanswered' && !isSetUp(mode)) {
     line = takeLine()
     outcome = await hold(line, mode, fuelOz)
   }
-  if (line.isOver) return
   if (outcome === 'over') return goOn(line, mode)
   void end()
   const trouble = outcome === 'not dosed' ? '! Dosing did not complete' : (MODE_TEXTS[mode] ?? '')
@@ -91,14 +89,13 @@ function takeLine(): Line {
 async function hold(line: Line, mode: Mode, fuelOz: number): Promise<Outcome> {
   const isOpen = await startConnection(line)
   if (isOpen) return converse(line, mode, fuelOz)
-  await wait(5 * SECOND)
+  await pause(line, 5 * SECOND)
   return 'unanswered'
 }
 
 async function goOn(line: Line, mode: Mode): Promise<void> {
   clearIncomingQ()
-  await wait(5 * SECOND)
-  if (line.isOver) return
+  await pause(line, 5 * SECOND)
   if (mode !== STATUS && mode !== REBOOT) return begin(STATUS, 0)
   await end()
   if (mode === REBOOT) await talkToDoser(DOSE)
