@@ -21,9 +21,7 @@ export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRu
   return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 }
 
-/**
- * Where he has slept, or begins his day, the day's visit begins with its work.
- */
+/** Where he has slept, the day's visit begins with its work. */
 function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
   const { came, routeDay } = start
   return halts.flatMap((halt): Visit[] => {

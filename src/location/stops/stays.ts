@@ -1,7 +1,9 @@
 // Tells at which stay he served which stop, from yesterday's route to tomorrow's. Call it anew whenever a halt, a word or the plan has changed.
 //
-// Each stay speaks for the stops around it: the nearer their door and the longer he stood, the more; the farther from the time when he
-// was due, and from the order of the route, the less. Of all ways to read these days, the one counts that has the most likely visits.
+// 1. `haltsAndWords.ts` makes stays of what is known. A stay is as long as he was at one place.
+// 2. `candidates.ts` leaves out those at which he can't have served a stop.
+// 3. `worthOf` tells how likely the others are: near the door, for a good while, and when he was due.
+// 4. `bestDays` goes down the routes. Of all ways to read these days, the one counts that has the most likely visits, in turn if possible.
 //
 // The mill is due at 9:00, the farm 150 m on at 10:00:
 //
@@ -9,81 +11,26 @@
 //   halt at the mill's door    8:10-9:20    The mill's visit: longer, and he was due.
 //   halt at the farm's door    9:22-9:50    The farm's visit.
 //   halt near the mill        12:00-12:30   His lunch: farther from the door, three hours late, and after the farm.
-import { DAY_UNIX, HOUR } from '../../core/text/units.ts'
-import { type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
-import { HERE, milesBetween, milesTo } from './geofences.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { type Visit, YARD } from '../../records/route/jobList.ts'
+import { type Candidate, candidatesOf, type Given, offDue } from './candidates.ts'
+import { milesBetween, milesTo } from './geofences.ts'
 import { staysOf } from './haltsAndWords.ts'
 import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
-import { isAbout, overlap, REST, SOON, type Visits } from './visits.ts'
+import { REST, SOON, type Visits } from './visits.ts'
 
-export type Given = { stop: RouteItem; stay: Visit }
-/** `isOwn`, `isShared`: he may have stood there for this stop alone, or also for it. */
-type Pair = Given & { worth: number; isOwn: boolean; isShared: boolean }
+type Pair = Candidate & { worth: number }
 
 export function giveStays(route: Route, visits: Visits, now: number, rules: StopRules): Given[] {
   const stops = route.filter(({ JobID }) => JobID !== 0)
   const stays = staysOf(stops, visits, now, rules)
-  const isDenied = ({ stop, stay }: Given) =>
-    visits.some((word) => word.isDenied && isAbout(word, stop) && overlap(word, stay))
-  const pairs = pairsOf(stops, stays, visits, now, rules).filter((pair) => !isDenied(pair))
+  const pairs = candidatesOf(stops, stays, visits, now, rules).map((one) => ({
+    ...one,
+    worth: worthOf(one, now, rules),
+  }))
   return bestDays(stops, pairs, rules).toSorted((one, other) => one.stay.came - other.stay.came)
 }
-
-/** Each stop with each stay at which he may have served it. */
-function pairsOf(stops: Route, stays: Visit[], visits: Visits, now: number, rules: StopRules): Pair[] {
-  const { MAXIMUM_ARRIVAL_DISTANCE, NEXT_DOOR } = rules
-  const firsts = stops.filter((stop, index) => stop.routeDay !== stops[index - 1]?.routeDay)
-  const starts = new Map(
-    visits.filter(({ place }) => place === 'start').map((start) => [start.routeDay, start]),
-  )
-  // Until an hour before he is due, he may still come.
-  const isDue = ({ ScheduleDate }: RouteItem) => rules.isSigningOut || now > ScheduleDate - HOUR
-  const canBeAt = (stop: RouteItem, stay: Visit) => {
-    if (stay.by !== 'track') return isAbout(stay, stop)
-    const miles = milesTo(stop, stay)
-    if (stay.routeDay !== stop.routeDay) return miles < HERE && comesFor(stop, stay, stops)
-    const isFirst = firsts.includes(stop)
-    // Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there.
-    if (
-      stop.JobLocationBased === YARD &&
-      !isFirst &&
-      stay.came < (starts.get(stay.routeDay)?.left || Infinity)
-    )
-      return false
-    return miles < MAXIMUM_ARRIVAL_DISTANCE && (typeof stay.place === 'number' || isDue(stop))
-  }
-  // The second of two customers next door has its visit once he has left and is due there.
-  const canShare = (stop: RouteItem, stay: Visit) =>
-    stay.left > 0 &&
-    stay.routeDay === stop.routeDay &&
-    isDue(stop) &&
-    milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE + NEXT_DOOR
-  return stays.flatMap((stay) =>
-    stops
-      .map((stop) => ({
-        ...{ stop, stay, isOwn: canBeAt(stop, stay), isShared: canShare(stop, stay) },
-        worth: worthOf(stop, stay, now, MAXIMUM_ARRIVAL_DISTANCE),
-      }))
-      .filter(({ isOwn, isShared }) => isOwn || isShared),
-  )
-}
-
-/**
- * On the day before or after. He brings a load early if he knew of it, and if none that was due at this door before is nearer to that time. He comes home
- * each day: to a yard he has come only about when he was due.
- */
-function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
-  const off = offDue(stop, stay)
-  const isNearer = (other: RouteItem) =>
-    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < off
-  const most = stop.JobLocationBased === YARD ? REST : 1.5 * DAY_UNIX
-  return stay.place === stop.JobID && off < most && !stops.some(isNearer)
-}
-
-/** A stop that is due at 0:00 is due at any time of its day. */
-const offDue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
-  ScheduleDate !== routeDay ? Math.abs(stay.came - ScheduleDate) : Math.abs(stay.routeDay - routeDay)
 
 /**
  * How likely he served the stop at this stay, from 0 to 1. In points, of which each 8 double the odds:
@@ -93,16 +40,17 @@ const offDue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
  *   - 1 for each half an hour off due, at most 20, as he may bring a load early.
  *   - 4 on another day than that of its route.
  *
- * What he said counts more. Only miles from the door, or where another order for the address fits as well, he had tapped on the wrong line.
+ * What he said counts more. Only miles from the door, he had tapped on the wrong line.
  */
-function worthOf(stop: RouteItem, stay: Visit, now: number, farthest: number): number {
+function worthOf({ stop, stay }: Given, now: number, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): number {
   const { by, came, left, routeDay } = stay
   const miles = milesTo(stop, stay)
   const stood = (left || now) - came
   // In a yard the minutes don't count. Where he rested for hours, he may not have worked at all.
   const worked = stop.JobLocationBased === YARD ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
   const off = Math.min(20, (2 * offDue(stop, stay)) / HOUR) + (routeDay === stop.routeDay ? 0 : 4)
-  const points = by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / farthest - off
+  const points =
+    by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / MAXIMUM_ARRIVAL_DISTANCE - off
   return 1 / (1 + 2 ** (-points / 8))
 }
 
@@ -127,6 +75,7 @@ function bestDays(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
     const wanted = new Map(rest.map(({ stay, worth }) => [stay, worth]))
     const promise = ({ used, worth }: Reading) =>
       used.reduce((left, stay) => left - (wanted.get(stay) ?? 0) / 2, worth)
+    // Where two stops are as likely, as on a route without hours, the earlier one has the visit.
     const ranked = [...more, ...readings]
       .map((reading) => ({ reading, worth: promise(reading) }))
       .toSorted(byWorth)

@@ -1,6 +1,7 @@
 import { NOT_LOCATION_BASED, type RouteItem, type Visit } from '../../records/route/jobList.ts'
+import type { Given } from './candidates.ts'
 import { isAtDoor } from './geofences.ts'
-import { type Given, giveStays } from './stays.ts'
+import { giveStays } from './stays.ts'
 import type { StopRules } from './stopRules.ts'
 import { isArrived, NOT_BEGUN, type Route, stopActive, stopComplete, stopReady } from './stopTimes.ts'
 import { isHalt, leftAt, type Visits } from './visits.ts'

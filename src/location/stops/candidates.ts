@@ -1,0 +1,69 @@
+// At which stays he may have served a stop at all. How likely that is, and which of them counts, `stays.ts` tells.
+import { DAY_UNIX, HOUR } from '../../core/text/units.ts'
+import { type RouteItem, type Visit, YARD } from '../../records/route/jobList.ts'
+import { HERE, milesTo } from './geofences.ts'
+import type { StopRules } from './stopRules.ts'
+import type { Route } from './stopTimes.ts'
+import { endOf, isAbout, overlap, REST, type Visits } from './visits.ts'
+
+export type Given = { stop: RouteItem; stay: Visit }
+/** `isOwn`, `isShared`: he may have stood there for this stop alone, or also for it. */
+export type Candidate = Given & { isOwn: boolean; isShared: boolean }
+
+export function candidatesOf(
+  stops: Route,
+  stays: Visit[],
+  visits: Visits,
+  now: number,
+  rules: StopRules,
+): Candidate[] {
+  const { MAXIMUM_ARRIVAL_DISTANCE, NEXT_DOOR } = rules
+  const denials = visits.filter(({ isDenied }) => isDenied)
+  const setsOut = new Map(
+    visits.filter(({ place }) => place === 'start').map((start) => [start.routeDay, endOf(start)]),
+  )
+  /** Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there. */
+  const isFetching = (stop: RouteItem, { came, routeDay }: Visit) =>
+    stop.JobLocationBased === YARD &&
+    stop !== stops.find((first) => first.routeDay === routeDay) &&
+    came < (setsOut.get(routeDay) ?? Infinity)
+  // Until an hour before he is due, he may still come.
+  const isDue = ({ ScheduleDate }: RouteItem) => rules.isSigningOut || now > ScheduleDate - HOUR
+  const isOwn = (stop: RouteItem, stay: Visit) => {
+    if (stay.by !== 'track') return isAbout(stay, stop)
+    if (stay.routeDay !== stop.routeDay) return comesFor(stop, stay, stops)
+    return (
+      milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE &&
+      !isFetching(stop, stay) &&
+      (typeof stay.place === 'number' || isDue(stop))
+    )
+  }
+  /** The second of two customers next door has its visit once he has left and is due there. */
+  const isShared = (stop: RouteItem, stay: Visit) =>
+    stay.left > 0 &&
+    stay.routeDay === stop.routeDay &&
+    isDue(stop) &&
+    milesTo(stop, stay) < MAXIMUM_ARRIVAL_DISTANCE + NEXT_DOOR
+  return stays
+    .flatMap((stay) =>
+      stops.map((stop) => ({ stop, stay, isOwn: isOwn(stop, stay), isShared: isShared(stop, stay) })),
+    )
+    .filter((one) => one.isOwn || one.isShared)
+    .filter(({ stop, stay }) => !denials.some((word) => isAbout(word, stop) && overlap(word, stay)))
+}
+
+/**
+ * On the day before or after. He brings a load early if he knew of it, and if none that was due at this door before is nearer to that time. He comes home
+ * each day: to a yard he has come only about when he was due.
+ */
+function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
+  const off = offDue(stop, stay)
+  const isNearer = (other: RouteItem) =>
+    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < off
+  const most = stop.JobLocationBased === YARD ? REST : 1.5 * DAY_UNIX
+  return stay.place === stop.JobID && milesTo(stop, stay) < HERE && off < most && !stops.some(isNearer)
+}
+
+/** A stop that is due at 0:00 is due at any time of its day. */
+export const offDue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
+  ScheduleDate !== routeDay ? Math.abs(stay.came - ScheduleDate) : Math.abs(stay.routeDay - routeDay)
