@@ -93,7 +93,7 @@ async function storeWork({ context, url }: Phone, assets: string, days: number):
         if (!ok) throw new Error(detail)
       }
     },
-    [`${url}assets/${worker}`, [{ name: 'kavrindb' }, workOf(days)]] as const,
+    [`${url}assets/${worker}`, ['kavrindb', workOf(days)]] as const,
   )
   await page.close()
 }
