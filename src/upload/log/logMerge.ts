@@ -24,12 +24,17 @@ import { tellIfUnsigned } from './signedDays.ts'
 export async function mergeLog(driver: number, list: unknown): Promise<boolean> {
   const filed = storedRows(list).flatMap(byLogDay)
   if (filed.length === 0) return true
-  for (const day of new Set(filed.map(({ logdate }) => logdate)))
-    if (!(await takeLostAnswer(driver, day, ofDay(filed, day)))) return false
-  const { source, days, plan, unsentSignatures } = await planWith(driver, filed)
-  for (const day of days) {
+  for (const day of daysOf(filed)) if (!(await takeLostAnswer(driver, day, ofDay(filed, day)))) return false
+  // Begins a day earlier, because a duty may have begun there.
+  const firstDay = Math.min(...filed.map(({ logdate }) => dayDelta(logdate, -1)))
+  const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
+  const isInDoubt = isLogInDoubt(driver)
+  const plan = isInDoubt ? joinedToOtherPhones(ownLog, filed) : completed
+  const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
+  const days = daysOf(isInDoubt ? [...filed, ...ownLog] : filed).filter((day) => day > firstDay)
+  for (const day of days.toSorted((a, b) => b - a)) {
     if (getPeopleID() !== driver) return false
-    showProgress(dateDiffInDays(day, days[0]))
+    showProgress(dateDiffInDays(day, Math.max(...days)))
     const copyOfDay = ofDay(filed, day)
     const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, agreed), {
       ...TAKEN_FROM_SERVER,
@@ -40,35 +45,29 @@ export async function mergeLog(driver: number, list: unknown): Promise<boolean> 
     const isSigned = ofDay([...copyOfDay, ...unsentSignatures], day).some(isCertification)
     if (outcome === 'changed' && isSigned) await tellIfUnsigned(day)
     // The copy has all that a lost answer to an earlier upload could have told.
-    if (source === 'another phone') await noteAnswered(driver, day)
+    if (isInDoubt) await noteAnswered(driver, day)
   }
   return true
 }
 
+const daysOf = (rows: NewElogRow[]) => [...new Set(rows.map(({ logdate }) => logdate))]
 const ofDay = (rows: NewElogRow[], day: number) => rows.filter(({ logdate }) => logdate === day)
 
+type Plan = (rows: ElogRow[], copy: NewElogRow[], agreed?: DayRow[]) => DayPlan
+
 /**
- * Decides how each day is joined. If the driver can't have worked on another phone, the copy only fills what this phone lacks. A day stays
- * as it is if it has unsent rows, if it is certified, or if the phone slept over it. A joined day that differs from the copy is uploaded
- * again.
+ * The driver can't have worked on another phone: the copy only fills what this one lacks. A day stays as it is if it has unsent rows, if it is
+ * certified, or if the phone slept over it. A completed day that differs from the copy is uploaded again.
  */
-async function planWith(driver: number, filed: NewElogRow[]) {
-  const source = isLogInDoubt(driver) ? 'another phone' : 'own copy'
-  // Begins a day earlier, because a duty may have begun there.
-  const firstDay = Math.min(...filed.map(({ logdate }) => dayDelta(logdate, -1)))
-  const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const tappedAt = source === 'another phone' ? duty.chosenAt : 0
-  const around = { log: [...withTap(ownLog, tappedAt), ...filed], now: Date.now(), tappedAt }
-  const plan = (rows: ElogRow[], copy: NewElogRow[], agreed?: DayRow[]): DayPlan =>
-    source === 'own copy' &&
-    (copy.length === 0 ||
-      rows.some((row) => isWaiting(row) || row.status === CERTIFIED) ||
-      isSleptOver(copy[0].logdate, rows, agreed))
-      ? NO_CHANGE
-      : planJoin(rows, copy, { agreed, ...around, source })
-  const days = new Set([...filed, ...ownLog].map(({ logdate }) => logdate).filter((day) => day > firstDay))
-  const unsentSignatures = ownLog.filter((row) => isCertification(row) && !isPartlyHeard(row))
-  return { source, days: [...days].sort((a, b) => b - a), plan, unsentSignatures }
+const completed: Plan = (rows, copy, agreed) =>
+  rows.some((row) => isWaiting(row) || row.status === CERTIFIED) || isSleptOver(copy[0].logdate, rows, agreed)
+    ? NO_CHANGE
+    : planJoin(rows, copy, { agreed, source: 'own copy' })
+
+function joinedToOtherPhones(ownLog: ElogRow[], filed: NewElogRow[]): Plan {
+  const tappedAt = duty.chosenAt
+  const known = { log: [...withTap(ownLog, tappedAt), ...filed], now: Date.now(), tappedAt }
+  return (rows, copy, agreed) => planJoin(rows, copy, { agreed, ...known, source: 'another phone' })
 }
 
 /** Shows the progress to a driver who has to wait for his log. One who has it already works on. */
