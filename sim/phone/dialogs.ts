@@ -7,8 +7,8 @@ import type {
 } from '../../src/platform/handset/dialogs.ts'
 import { pending } from '../../src/platform/pending.ts'
 
-/** What the driver does with a dialog: the text of the button or item that he taps, what he types, or what he picks. */
-export type DriverAnswer = string | { typed: string; button: string } | PickedDate | PickedTime | 'dismisses'
+/** What the driver does with a dialog: the text of the button or item that he taps, or what he picks. */
+export type DriverAnswer = string | PickedDate | PickedTime | 'dismisses'
 
 export type OpenDialog = {
   kind: Exclude<keyof Dialogs, 'toast'>
@@ -68,12 +68,6 @@ export function simulatedDialogs(): SimulatedDialogs {
       }),
     confirm: (message, title, choices) =>
       show({ kind: 'confirm', title, message, choices }, 0, (answer) => numberOf(answer, choices)),
-    promptText: (message, title, choices, preset) =>
-      show({ kind: 'promptText', title, message, choices }, { button: 0, text: preset }, (answer) =>
-        typeof answer === 'object' && 'typed' in answer
-          ? { button: numberOf(answer.button, choices), text: answer.typed }
-          : { button: numberOf(answer, choices), text: preset },
-      ),
     toast(message, length, place) {
       dialogs.toasts.push({ message, length, place })
     },

@@ -10,7 +10,6 @@ export type SimulatedLifeCycle = LifeCycle & {
   pause(): void
   resume(): void
   pressBack(): void
-  turn(orientation: string): void
   /** From here on: what the app has asked the phone for. */
   exited: boolean
   reloads: number
@@ -19,10 +18,8 @@ export type SimulatedLifeCycle = LifeCycle & {
 }
 
 export function simulatedLifeCycle(): SimulatedLifeCycle {
-  const [paused, resumed, resized, keyboard] = [signal(), signal(), signal(), signal<boolean>()]
+  const [paused, resumed] = [signal(), signal()]
   const backHandlers: (() => void)[] = []
-  let turned = (): void => undefined
-  let orientation = 'portrait-primary'
 
   const lifeCycle: SimulatedLifeCycle = {
     exited: false,
@@ -31,15 +28,8 @@ export function simulatedLifeCycle(): SimulatedLifeCycle {
     pause: () => paused.emit(),
     resume: () => resumed.emit(),
     pressBack: () => backHandlers.at(-1)?.(),
-    turn(to) {
-      orientation = to
-      turned()
-      resized.emit()
-    },
     onPause: paused.on,
     onResume: resumed.on,
-    onResize: resized.on,
-    onKeyboard: keyboard.on,
     onBackButton(handler) {
       backHandlers.push(handler)
       return () => {
@@ -47,15 +37,8 @@ export function simulatedLifeCycle(): SimulatedLifeCycle {
         if (place >= 0) backHandlers.splice(place, 1)
       }
     },
-    setOrientationHandler(handler) {
-      turned = handler
-    },
-    showKeyboard: () => keyboard.emit(true),
-    hideKeyboard: () => keyboard.emit(false),
-    userAgent: () => 'Mozilla/5.0 (Linux; Android 14; Pixel 8) Chrome/140.0.0.0 Mobile',
-    screenSize: () =>
-      orientation.startsWith('portrait') ? { width: 412, height: 915 } : { width: 915, height: 412 },
-    orientation: () => orientation,
+    showKeyboard: () => undefined,
+    hideKeyboard: () => undefined,
     lockOrientation(type) {
       lifeCycle.lockedTo = type
     },

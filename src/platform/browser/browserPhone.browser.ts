@@ -150,17 +150,16 @@ test('a dialog answers once: to a button, to the back button, or to the caller w
   await expect(page.getByText('Log out?')).toBeHidden()
 })
 
-test('pickers and the text prompt answer with what was entered', async ({ page }) => {
+test('pickers answer with what was entered', async ({ page }) => {
   const press = (name: string) => page.getByRole('button', { name }).click()
   const answers = page.evaluate(async () => {
-    const { pick, pickDate, pickTime, promptText, actionSheet } = phone.dialogs
+    const { pick, pickDate, pickTime, actionSheet } = phone.dialogs
     const items = ['118', '204'].map((value) => ({ text: `Truck ${value}`, value }))
     return [
       await pick({ title: 'Truck', items, preset: '118' }).answer,
       await pickDate('Day', { year: 2026, month: 3, day: 8 }).answer,
       await pickTime('Start', { hour: 1, minute: 5 }).answer,
       await pickTime('End', { hour: 1, minute: 5 }).answer,
-      await promptText('Why?', 'Note', ['Save', 'Skip'], '').answer,
       await actionSheet('Send', ['Mail', 'Web']).answer,
       await actionSheet('More', ['Mail', 'Web']).answer,
     ]
@@ -174,8 +173,6 @@ test('pickers and the text prompt answer with what was entered', async ({ page }
   await page.getByRole('textbox', { name: 'Start' }).fill('14:30')
   await press('Done')
   await press('Cancel')
-  await page.getByRole('textbox', { name: 'Note' }).fill('fuel')
-  await page.keyboard.press('Enter')
   await press('Web')
   await page.getByRole('dialog', { name: 'More' }).click({ position: { x: 5, y: 5 } })
   expect(await answers).toEqual([
@@ -183,7 +180,6 @@ test('pickers and the text prompt answer with what was entered', async ({ page }
     { year: 2026, month: 3, day: 8 },
     { hour: 14, minute: 30 },
     'cancelled',
-    { button: 1, text: 'fuel' },
     2,
     0,
   ])

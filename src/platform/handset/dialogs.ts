@@ -10,12 +10,6 @@ export type Dialogs = {
   alert(message: string, title: string, button: string): Shown<void>
   /** Answers with the pressed button, the first being 1, or 0 if the dialog was dismissed. */
   confirm(message: string, title: string, buttons: string[]): Shown<number>
-  promptText(
-    message: string,
-    title: string,
-    buttons: string[],
-    preset: string,
-  ): Shown<{ button: number; text: string }>
   toast(message: string, length: 'short' | 'long', place: ToastPlace): void
   /** Answers with the `value` of the chosen item. */
   pick(list: { title: string; items: Choice[]; preset?: string }): Shown<string | 'cancelled'>

@@ -70,7 +70,6 @@ export type BackgroundPosition = {
   runTask(task: () => Promise<void>): Promise<void>
   onPosition(listener: (fix: Fix & { odometerMeters: number; moving: boolean }) => void): Stop
   onFailure(listener: (why: FixFailure) => void): Stop
-  onMotionChange(listener: (moving: boolean, fix: Fix) => void): Stop
   onProviderChange(listener: (enabled: boolean) => void): Stop
   onHeartbeat(listener: () => void): Stop
   onPosted(listener: (reply: PostReply) => void): Stop

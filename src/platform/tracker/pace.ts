@@ -11,7 +11,6 @@ const within = (ms: number) => (ms > SHORTEST ? Math.min(ms, LONGEST_TIMER) : SH
 
 /** Follows whether the phone moves or rests. While it rests, `onHeartbeat` is called in regular intervals. */
 export function pace(limits: () => Limits) {
-  const changed = news<[moving: boolean, fix: Fix]>()
   const heartbeat = news<[]>()
   let moving = false
   /** The phone has stayed near this position since. The first one beyond the radius means that it moves, and replaces it. */
@@ -23,16 +22,13 @@ export function pace(limits: () => Limits) {
   const wait = () => within(moving ? limits().stopTimeoutMinutes * 60_000 : limits().heartbeatSeconds * 1000)
 
   function change(now: boolean): void {
-    const isNews = now !== moving
     moving = now
     clearTimeout(timer)
     timerMs = wait()
     timer = moving ? setTimeout(change, timerMs, false) : setInterval(heartbeat.tell, timerMs)
-    if (isNews && anchor) changed.tell(moving, anchor)
   }
 
   return {
-    onChange: changed.on,
     onHeartbeat: heartbeat.on,
     isMoving: () => moving,
     change,

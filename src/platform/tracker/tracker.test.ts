@@ -126,30 +126,29 @@ test('a post carries what was set when it was recorded, and the parameters of th
 })
 
 test('a parked phone rests after the stop time-out, its heart beats, and it wakes when it is driven away', async () => {
-  const heard: unknown[] = []
-  phone.backgroundPosition.onMotionChange((moving) => heard.push(moving ? 'moves' : 'rests'))
-  phone.backgroundPosition.onHeartbeat(() => heard.push('heartbeat'))
+  let beats = 0
+  phone.backgroundPosition.onHeartbeat(() => beats++)
   await standAt(30)
+  expect(await phone.backgroundPosition.state()).toMatchObject({ moving: true })
   await time.passes(26 * MINUTE)
   await standAt(30.0001)
-  expect(heard).toEqual(['moves', 'rests', 'heartbeat', 'heartbeat'])
+  expect([beats, await phone.backgroundPosition.state()]).toMatchObject([2, { moving: false }])
   await standAt(30.001)
-  expect(heard.at(-1)).toBe('moves')
+  expect(await phone.backgroundPosition.state()).toMatchObject({ moving: true })
   expect(posted).toEqual([30, 30.001])
 })
 
 test.each(['configure', 'refresh'] as const)(
   'it rests and its heart beats, however often new extras come by %s',
   async (way) => {
-    const heard: string[] = []
-    phone.backgroundPosition.onMotionChange((moving) => heard.push(moving ? 'moves' : 'rests'))
-    phone.backgroundPosition.onHeartbeat(() => heard.push('heartbeat'))
+    let beats = 0
+    phone.backgroundPosition.onHeartbeat(() => beats++)
     await standAt(30)
     for (let minute = 0; minute < 21; minute++) {
       await phone.backgroundPosition[way]({ extras: { minute } })
       await time.passes(MINUTE)
     }
-    expect(heard).toEqual(['moves', 'rests', 'heartbeat'])
+    expect([beats, await phone.backgroundPosition.state()]).toMatchObject([1, { moving: false }])
   },
 )
 

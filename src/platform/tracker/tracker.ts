@@ -207,7 +207,6 @@ export function positionTracker({
     runTask: (task) => task(),
     onPosition: recorded.on,
     onFailure: failed.on,
-    onMotionChange: movement.onChange,
     onProviderChange: providing.on,
     onHeartbeat: movement.onHeartbeat,
     onPosted,

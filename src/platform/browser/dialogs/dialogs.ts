@@ -46,8 +46,6 @@ export function browserDialogs(
   return {
     alert: (message, title, button) => ask({ title, message, buttons: [button] }, () => undefined),
     confirm: (message, title, buttons) => ask({ title, message, buttons }, (button) => button),
-    promptText: (message, title, buttons, preset) =>
-      ask({ title, message, buttons, field: 'text', preset }, (button, text) => ({ button, text })),
     toast,
     pick: (list) => pick(list, (value) => value),
     pickDate: (title, { year, month, day }) =>

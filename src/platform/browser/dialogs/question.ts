@@ -4,7 +4,7 @@ import type { Choice } from '../../handset/dialogs.ts'
 export type Question = {
   title: string
   message?: string
-  field?: 'text' | 'date' | 'time'
+  field?: 'date' | 'time'
   items?: Choice[]
   /** What the field holds at first, or the value of the item that is chosen. */
   preset?: string

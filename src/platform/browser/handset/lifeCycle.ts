@@ -1,8 +1,6 @@
 import type { LifeCycle } from '../../handset/lifeCycle.ts'
 import { listen } from '../events.ts'
 
-/** In pixels. A soft keyboard takes at least so much of the page's height; an address bar takes less. */
-const KEYBOARD_HEIGHT = 150
 const MOST_SPARES = 10
 
 /** At this address the app doesn't start, but tells the driver that it is closed. */
@@ -17,23 +15,13 @@ const keyboard = (): Keyboard | undefined => (navigator as { virtualKeyboard?: K
 export function browserLifeCycle(): LifeCycle {
   const onVisible = (wanted: DocumentVisibilityState) => (listener: () => void) =>
     listen(document, ['visibilitychange'], () => document.visibilityState === wanted && listener())
-  let turned = (): void => undefined
-  listen(screen.orientation, ['change'], () => turned())
 
   return {
     onPause: onVisible('hidden'),
     onResume: onVisible('visible'),
     onBackButton: backButton(),
-    onResize: (listener) => listen(window, ['resize'], listener),
-    setOrientationHandler(handler) {
-      turned = handler
-    },
-    onKeyboard,
     showKeyboard: () => keyboard()?.show(),
     hideKeyboard: () => keyboard()?.hide(),
-    userAgent: () => navigator.userAgent,
-    screenSize: () => ({ width: innerWidth, height: innerHeight }),
-    orientation: () => screen.orientation.type,
     lockOrientation(type) {
       // A browser refuses it outside of full screen; then the driver turns the phone.
       ;(screen.orientation as Lockable).lock?.(type).catch(() => undefined)
@@ -74,15 +62,6 @@ function backButton(): LifeCycle['onBackButton'] {
       if (place >= 0) handlers.splice(place, 1)
     }
   }
-}
-
-function onKeyboard(listener: (shown: boolean) => void) {
-  let shown = false
-  return listen(visualViewport ?? undefined, ['resize'], () => {
-    const now = innerHeight - visualViewport!.height * visualViewport!.scale > KEYBOARD_HEIGHT
-    if (now !== shown) listener(now)
-    shown = now
-  })
 }
 
 /** A browser doesn't put a hidden page to sleep while the page holds a lock. */
