@@ -16,14 +16,14 @@ beforeEach(async () => {
 })
 
 test.each([
-  [0, '0%', '#4a89ec'],
-  [3, `${300 / 14}%`, '#4a89ec'],
-  [7, '50%', '#f5e14c'],
-  [8, `${800 / 14}%`, '#e9573f'],
-  [20, '100%', '#e9573f'],
-])('%i days without the whole log fill the gauge to %s', (days, daysRemainingPercent, color) => {
+  [0, 0, '#4a89ec'],
+  [3, 3, '#4a89ec'],
+  [7, 7, '#f5e14c'],
+  [8, 8, '#e9573f'],
+  [20, 14, '#e9573f'],
+])('%i days without the whole log show as %i', (days, daysRemaining, color) => {
   uploads.lastFullUpload = Date.now() - days * 24 * HOUR
-  expect(uploadGauge()).toMatchObject({ daysRemainingPercent, daysRemainBackgroundColor: color })
+  expect(uploadGauge()).toEqual({ daysRemaining, daysRemainBackgroundColor: color })
 })
 
 test.each([

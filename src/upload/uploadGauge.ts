@@ -1,6 +1,6 @@
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { DAY_UNIX, SECOND } from '../core/text/units.ts'
+import { DAY_UNIX } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { isDue } from '../core/time/timeSince.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
@@ -21,9 +21,7 @@ export function uploadGauge(now = Date.now()) {
   const daysRemaining = Math.min(Math.floor(since / DAY_UNIX), FULL)
   return {
     daysRemaining,
-    daysRemainingPercent: `${(daysRemaining * 100) / FULL}%`,
     daysRemainBackgroundColor: colorOf(daysRemaining),
-    sinceUpload: Math.floor(since / SECOND),
   }
 }
 
