@@ -21,6 +21,7 @@ import { storeCutFilms, switchOffDashCam } from './dashcam/dashCam.ts'
 import { makeRoom } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
 import { photosQueue } from './pictures/pictureUpload.ts'
+import { takeInspectedVehicle } from './record/saveInspection.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
 import { signaturesQueue, uploadSignature } from './signature/signatureUpload.ts'
 
@@ -46,5 +47,8 @@ export default {
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
   start: () => void storeCutFilms().then(() => makeRoom()),
-  startWithDriver: () => void prepareCamera(),
+  startWithDriver() {
+    void prepareCamera()
+    void takeInspectedVehicle()
+  },
 } satisfies Folder

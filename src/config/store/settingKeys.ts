@@ -67,6 +67,7 @@ const OF_THE_DRIVER = {
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   CHECKS_OF_DAY: text(''), // JSON: the last day with checks among its shipping documents, and these checks
+  INSPECTED_VEHICLE: text(''), // JSON: an inspection in the log whose vehicle isn't on the route yet
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   CHANGED_BY_CARRIER: text(''), // which of truck, trailer and co-driver, until the driver has opened his manifest
   SILENCES: text(''), // JSON: times in which nobody listened, until the driver has told what he did (`silences.ts`)

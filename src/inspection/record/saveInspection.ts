@@ -1,5 +1,6 @@
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { configText, settingRows, storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
@@ -7,6 +8,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { fromJson } from '../../core/values.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -41,6 +43,8 @@ const NOT_STORED =
 
 export const assetRecordStored = signal()
 
+type Inspected = Pick<ReadyInspection, 'form' | 'assetID' | 'trailerID'>
+
 /**
  * Stores a complete inspection in the log, in the day's summary and for the carrier. False if it isn't stored: the
  * driver has been told why.
@@ -54,11 +58,15 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
     return false
   }
   const day = dayOf(filled)
-  const { form, place: made, summaryEntries } = ready
+  const { form, assetID, trailerID, place: made, summaryEntries } = ready
+  const inspected: Inspected = { form, assetID, trailerID }
   let plan = NO_CHANGE
   const outcome = await storeVehicleRecord(assetRecord(ready), {
     made,
-    draftGone,
+    draftGone: [
+      ...draftGone,
+      ...(form.isPresent ? settingRows({ INSPECTED_VEHICLE: JSON.stringify(inspected) }) : []),
+    ],
     inLog: {
       time: day,
       evenCertified: form.resolutionPage,
@@ -80,7 +88,7 @@ export async function saveInspection(filled: InspectionForm, draftGone: Statemen
   tellInSummary(day, ready, plan)
   // The log on the screen takes the remarks from the summary.
   if (day === currentLogDate()) await getTruckLogData()
-  if (filled.isPresent) void takeVehicle(ready)
+  if (filled.isPresent) void takeVehicle(ready).then(() => storeSettings({ INSPECTED_VEHICLE: '' }))
   tellEverybody(day, plan)
   return true
 }
@@ -137,7 +145,7 @@ function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan
  * After a pre-trip inspection the driver drives that vehicle today. A post-trip inspection changes nothing, as it may
  * be that of the truck he has just left.
  */
-async function takeVehicle({ form, assetID, trailerID }: ReadyInspection): Promise<void> {
+async function takeVehicle({ form, assetID, trailerID }: Inspected): Promise<void> {
   if (form.assetType === TRAILER_ALONE) {
     if (isPreTrip(form)) takeTrailer(trailerID)
   } else {
@@ -145,6 +153,16 @@ async function takeVehicle({ form, assetID, trailerID }: ReadyInspection): Promi
     if (assetID === routeData.routeTractorID) readDashboard(form.inspectOD ?? 0)
   }
   await saveRouteDetails()
+}
+
+/** The last run of the app may have ended between an inspection and the route that follows from it. */
+export async function takeInspectedVehicle(): Promise<void> {
+  const inspected = fromJson(configText('INSPECTED_VEHICLE')) as Inspected | undefined
+  if (!inspected) return
+  const carriersID = carriersIDIn(await carriersIDs())
+  const [assetID, trailerID] = [inspected.assetID, inspected.trailerID].map(carriersID)
+  if (dayOf(inspected.form) === todayMidnight()) await takeVehicle({ ...inspected, assetID, trailerID })
+  await storeSettings({ INSPECTED_VEHICLE: '' })
 }
 
 function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
