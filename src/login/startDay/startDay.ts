@@ -8,13 +8,13 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { oneAtATime } from '../../core/screen/oneAtATime.ts'
 import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
-import { cleanReason, isEmpty } from '../../core/text/texts.ts'
+import { isEmpty } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { disableViolationProcessing } from '../../hos/violations.ts'
 import { mustStand } from '../../inspection/record/comment.ts'
@@ -81,7 +81,7 @@ export function openStartDay() {
     } finally {
       page.isReady = true
     }
-    const inspection = steps.findIndex((step) => step === 'inspection' || step === 'inspectionca')
+    const inspection = steps.findIndex((step) => step.startsWith('inspection'))
     if (stepFrom(steps, 0, 'next', isSettled) > inspection) await goOn(0)
   }
 
@@ -96,16 +96,15 @@ export function openStartDay() {
     // No other truck may be offered during the inspection.
     finder.stop()
     const position = await passActs(stepFrom(steps, from, 'next', isSettled))
-    if (!page.isOpen || position === undefined) return
+    if (position === undefined) return
     if (position === steps.length) await closePage('startmyday')
     else show(position)
   })
 
   /** Does the step that the driver has tapped in the list, whatever comes before it. He returns to the list. */
   async function doStep(step: StartDayStep): Promise<void> {
-    const position = steps.indexOf(step)
-    if (!page.isReady || page.isBusy || position < 0) return
-    if (isShown(step)) return show(position)
+    if (!page.isReady) return
+    if (isShown(step)) return show(steps.indexOf(step))
     void goOnDuty()
     finder.stop()
     await oneAtATime(page)(act)(step)
@@ -123,10 +122,11 @@ export function openStartDay() {
     await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
   }
 
-  /** Does the steps up to the next page, and answers with its position. Undefined if the driver must do something else first. */
+  /** Does the steps up to the next page, and answers with its position. Undefined if the driver must do something else first, or has left. */
   async function passActs(position: number): Promise<number | undefined> {
+    if (!page.isOpen) return undefined
     const step = steps[position]
-    if (!page.isOpen || !step || isShown(step)) return position
+    if (!step || isShown(step)) return position
     if ((await act(step)) === 'stay') return undefined
     return passActs(stepFrom(steps, position, 'next', isSettled))
   }
@@ -143,10 +143,7 @@ export function openStartDay() {
     show(stepFrom(steps, page.position, 'previous', isSettled))
   }
 
-  function saveDocument(): void {
-    const routeTrackingID = cleanReason(typed.routeTrackingID ?? routeData.routeTrackingID).trim()
-    if (routeTrackingID !== routeData.routeTrackingID) editManifest(() => takePapers({ routeTrackingID }))
-  }
+  const saveDocument = () => editManifest(() => takePapers({ routeTrackingID: typed.routeTrackingID }))
 
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
@@ -190,9 +187,7 @@ export function openStartDay() {
   }
 }
 
-function showToday(): void {
-  if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
-}
+const showToday = () => void setCurrentLogDate(todayMidnight())
 
 /** Takes the truck that this tablet belongs to. Yesterday's document stays, unless the carrier wants the field emptied. */
 function takeOverRoute(): void {
@@ -207,16 +202,13 @@ function takeOverRoute(): void {
 /** Truck or trailer of today that must not be driven, by today's inspection. 0: none. */
 export function vehicleToMend(): number {
   const isKept = (vehicle: number) => {
-    const inspections = eLogData.elogInspItems.filter(
-      ({ inspectionassetid, assetID2 }) => vehicle === inspectionassetid || vehicle === assetID2,
+    const inspections = eLogData.elogInspItems.filter(({ inspectionassetid, assetID2 }) =>
+      [inspectionassetid, assetID2].includes(vehicle),
     )
     const last = inspections.toSorted((a, b) => a.inspectionTime - b.inspectionTime).at(-1)
     return last !== undefined && !last.resolution && mustStand(last.comment)
   }
-  return (
-    [routeData.routeTractorID, routeData.routeTrailerID].find((vehicle) => vehicle > 0 && isKept(vehicle)) ??
-    0
-  )
+  return [routeData.routeTractorID, routeData.routeTrailerID].find(isKept) ?? 0
 }
 
 async function doneToday(): Promise<StartDayStep[]> {
@@ -229,10 +221,8 @@ async function doneToday(): Promise<StartDayStep[]> {
   const inspected = BY_INSPECTION.filter(([, kinds]) =>
     inspections.some(({ status }) => kinds.includes(status)),
   )
-  return [
-    ...(isCertified ? (['sd_certify'] as const) : []),
-    // The manifest comes after the certification, and is only skipped together with it.
-    ...(isCertified && isManifestDone() ? (['routedetails'] as const) : []),
-    ...inspected.map(([step]) => step),
-  ]
+  const done = inspected.map(([step]) => step)
+  if (!isCertified) return done
+  // The manifest comes after the certification, and is only skipped together with it.
+  return isManifestDone() ? ['sd_certify', 'routedetails', ...done] : ['sd_certify', ...done]
 }

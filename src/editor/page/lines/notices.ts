@@ -1,6 +1,5 @@
 import {
   isAgExempt,
-  isCanadian,
   isShortHaul100Exemption,
   maxAllowedPCOdometerForDay,
   new2020Rules,
@@ -59,7 +58,6 @@ export const NOTICES: LineOf<Moment>[] = [
       const total = Math.round(personalConveyance.totalPCOdometerForDay)
       const limit = maxAllowedPCOdometerForDay()
       return (
-        isCanadian() &&
         totalPCOdometerForDayExceeded() &&
         `* ${text('Personal Use for today exceeds the maximum {0} km allowed ({1} km)', limit, total)}`
       )
@@ -67,11 +65,10 @@ export const NOTICES: LineOf<Moment>[] = [
     tone: 'warning',
   },
   {
-    text: () =>
-      isCanadian() && eLogData.found300 > 0 && text('Deferred Off-Duty {0} hours', eLogData.found300),
+    text: () => eLogData.found300 > 0 && text('Deferred Off-Duty {0} hours', eLogData.found300),
     tap: removeDeferOffDuty,
   },
-  { text: () => isCanadian() && eLogData.found310 > 0 && text('Defer To, {0} hours', eLogData.found310) },
+  { text: () => eLogData.found310 > 0 && text('Defer To, {0} hours', eLogData.found310) },
   {
     text: () =>
       hoursLeft.missingDutyDate > 0 &&
