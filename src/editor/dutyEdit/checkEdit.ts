@@ -37,16 +37,19 @@ export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
   if (around.lacksDevice && edit.moveType === IN_YARD_MOVE) return 'yard without device'
   if (around.lacksDevice && isPersonal) return 'personal without device'
 
-  // Nobody knows yet what he will do: work ends now. A rest that goes on is entered up to the next quarter of an hour, or up to midnight.
-  const isWork = edit.status > SLEEPER
-  const minute = roundLastMin(now)
-  const isPlanned = end > nextQuarter(now) && end !== setToMidnightTz(end)
-  if (isWork ? start >= minute : start > now || isPlanned) return 'lies ahead'
-  const until = isWork ? Math.min(end, minute) : end
+  if (liesAhead(edit, now)) return 'lies ahead'
+  const until = edit.status > SLEEPER ? Math.min(end, roundLastMin(now)) : end
   const mayCoverDriving = around.isAOBRD || (isPersonal && around.allowsPersonalDriving)
   if (!mayCoverDriving && meetsDriving({ start, end: until }, around.items)) return 'driving stands'
-  if (isEmpty(edit.city) || isEmpty(edit.state)) return 'no location'
+  if ([edit.city, edit.state].some(isEmpty)) return 'no location'
   return { start, end: until }
+}
+
+/** Nobody knows yet what he will do: work ends now. A rest that goes on is entered up to the next quarter of an hour, or up to midnight. */
+function liesAhead({ start, end, status }: Edit, now: number): boolean {
+  if (status > SLEEPER) return start >= roundLastMin(now)
+  const isPlanned = end > nextQuarter(now) && end !== setToMidnightTz(end)
+  return start > now || isPlanned
 }
 
 const meetsDriving = ({ start, end }: Carets, items: Circumstances['items']) =>

@@ -83,19 +83,17 @@ const LIMITS: GaugeName[] = ['cycle', 'shift', 'driving', 'untilBreak']
  * yesterday's log has a hole: then only the cycle is known, and another limit may come first.
  */
 export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
-  const isAtWork = duty >= DRIVING
   const gaugeOf = (name: GaugeName) => all.find((gauge) => gauge.name === name && gauge.left !== undefined)
-  const limits = LIMITS.filter((name) => isAtWork || name !== 'untilBreak').flatMap(
-    (name) => gaugeOf(name) ?? [],
-  )
+  const firstOf = (limits: GaugeName[]) =>
+    limits.flatMap((name) => gaugeOf(name) ?? []).sort((a, b) => a.left! - b.left!)[0]
   if (!gaugeOf('driving')) return undefined
-  const [first] = limits.sort((a, b) => a.left! - b.left!)
-  if (isAtWork) return first
-  if (gaugeOf('break')?.left) return gaugeOf('break')
-  if (first?.left !== 0) return first
+  if (duty >= DRIVING) return firstOf(LIMITS)
+
+  const first = firstOf(LIMITS.filter((name) => name !== 'untilBreak'))
+  const reset = first.name === 'cycle' ? 'cycleReset' : 'shiftReset'
+  const rests: GaugeName[] = first.left === 0 ? ['break', reset] : ['break']
   // In Canada a driver can have used up the hours of the calendar day, although he has rested long enough for a new shift.
-  const rest = gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset')
-  return rest?.left ? rest : first
+  return rests.map(gaugeOf).find((rest) => rest?.left) ?? first
 }
 
 /** "last" in the last hour of a limit, "low" in the hour before it. The end of a rest is no reason to warn. */

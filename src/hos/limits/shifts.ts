@@ -19,16 +19,8 @@ export type Shifts = {
 }
 
 export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
-  const { duties, day } = log
-  const long = runsOf(duties, isRest)
-    .map(spanOf)
-    .filter((rest) => lengthOf(rest) >= limits.rest * HOUR)
-  const ends = [...long, ...exempt.noted, ...exemptYesterday(exempt, duties)]
-    .map(({ endtime }) => endtime)
-    .sort((a, b) => a - b)
-  // The day's shift began with the last full rest, however long ago that was.
-  const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
-  const starts = [first, ...ends.filter((end) => end > first)]
+  const { duties } = log
+  const starts = startsOf(log, limits, exempt)
   const leftOut = alwaysLeftOut(log, limits)
   const mayWait = (part: SplitRest) => isCredited(part, log, limits)
   // A driver who is in a long sleep now can sleep on until it completes any first rest.
@@ -57,12 +49,25 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   }
 }
 
+/** A shift begins after each full rest, and after exempt time. The day's own began with the last of them, however long ago that was. */
+function startsOf({ duties, day }: LogDay, limits: Limits, exempt: Exempt): number[] {
+  const long = runsOf(duties, isRest)
+    .map(spanOf)
+    .filter((rest) => lengthOf(rest) >= limits.rest * HOUR)
+  const ends = [...long, ...exempt.noted, ...exemptYesterday(exempt, duties)]
+    .map(({ endtime }) => endtime)
+    .sort((a, b) => a - b)
+  const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
+  return [first, ...ends.filter((end) => end > first)]
+}
+
 /** Yesterday's exempt ranges, each with the rest behind it. A new shift begins after them. */
 const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
   (days[1] ?? []).map(({ startExempt, endExempt }) => {
-    const next = duties.find((duty) => isWork(duty) && duty.endtime > endExempt)
-    const rested = duties.findLast((duty) => !next || duty.endtime <= next.starttime)
-    return { starttime: startExempt, endtime: Math.max(endExempt, rested?.endtime ?? 0) }
+    const work =
+      duties.find((duty) => isWork(duty) && duty.endtime > endExempt)?.starttime ?? Number.POSITIVE_INFINITY
+    const ended = duties.map(({ endtime }) => endtime).filter((end) => end <= work)
+    return { starttime: startExempt, endtime: Math.max(endExempt, ...ended) }
   })
 
 /** Rest that no window counts, whether it belongs to a split or not. */

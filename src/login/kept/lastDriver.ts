@@ -55,28 +55,39 @@ const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
  */
 export async function leaveRoutes(driver: number, route: 'may be old' | 'is old'): Promise<void> {
   const timesIn = route === 'is old' ? ownTimes : (waitingTimes: string) => waitingTimes
-  if (driver === configNumber('PERSON_ID')) {
-    const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
-    const { staying, statements } = await leftRoutes(waiting, driver)
-    await db.transact([
-      ...statements,
-      { sql: 'DELETE FROM routedetails' },
-      ...staying.map((row) => insertInto('routedetails', row)),
-    ])
-    await storeSettings({ WAITING_ROUTE_TIMES: timesIn(configText('WAITING_ROUTE_TIMES')) })
-    return
-  }
-  // Another driver had the phone since: the routes were put away.
+  await (driver === configNumber('PERSON_ID')
+    ? leavePresentRoutes(driver, timesIn)
+    : leavePutAwayRoutes(driver, timesIn))
+}
+
+type TimesIn = (waitingTimes: string) => string
+
+/** He was the last driver here: his routes still lie in their table. */
+async function leavePresentRoutes(driver: number, timesIn: TimesIn): Promise<void> {
+  const waiting = await db.read<RoutedetailsRow>('SELECT * FROM routedetails ORDER BY rowid')
+  const { staying, statements } = await leftRoutes(waiting, driver)
+  await db.transact([
+    ...statements,
+    { sql: 'DELETE FROM routedetails' },
+    ...staying.map((row) => insertInto('routedetails', row)),
+  ])
+  await storeSettings({ WAITING_ROUTE_TIMES: timesIn(configText('WAITING_ROUTE_TIMES')) })
+}
+
+/** Another driver has had the phone since: his routes were put away. */
+async function leavePutAwayRoutes(driver: number, timesIn: TimesIn): Promise<void> {
   const left = leftByOthers()
   if (!left[driver]) return
   const own = objectOf(left[driver])
-  const WAITING_ROUTE_TIMES = timesIn(textOf(own.WAITING_ROUTE_TIMES))
-  const waiting = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
+  const waiting = listOf(fromJson(textOf(own.routes))) as Route[]
   const { staying, statements } = await leftRoutes(waiting, driver)
   await db.transact(statements)
-  const routes = staying.length > 0 ? JSON.stringify(staying) : ''
-  const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes } }
-  await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
+  const kept = {
+    ...own,
+    WAITING_ROUTE_TIMES: timesIn(textOf(own.WAITING_ROUTE_TIMES)),
+    routes: staying.length > 0 ? JSON.stringify(staying) : '',
+  }
+  await storeSettings({ LEFT_BY_OTHERS: JSON.stringify({ ...left, [driver]: kept }) })
 }
 
 type Route = Partial<RoutedetailsRow>
