@@ -1,5 +1,5 @@
 // What the carrier bills and taxes by: visits, and what he wrote down, photographed and signed.
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf } from '../../src/core/time/clock.ts'
 import { BORDER_CROSSED, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Row } from '../carrier/holdings.ts'
@@ -8,8 +8,8 @@ import { metersApart, type Spot } from '../rounds/roads.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { placeOf } from '../weeks/papers/deeds.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, daysSince, markAt, type Written } from './diary.ts'
-import { AT_YARD_METERS, FORGETS, seenAt, workday } from './dueLog.ts'
+import { type Drive, daysSince, markAt, type Word, type Written } from './diary.ts'
+import { AT_YARD_METERS, FORGETS, type Span, seenAt, workday } from './dueLog.ts'
 import { limit } from './limits.ts'
 import { counts, isBetween, milesAround } from './odometers.ts'
 import { PLACES } from './places.ts'
@@ -40,6 +40,14 @@ const isNextDays = limit('halt beside a customer', (halt: Halt, own: Halt[]) =>
       dayDelta(from, 1) < to &&
       to < halt.from &&
       halt.from < dayDelta(from, 2),
+  ),
+)
+
+/** He was at work again only hours later. */
+const hasRested = limit('rest amid a night', (words: Word[], { from, to }: Span) =>
+  words.some(
+    ({ at, duty }, place) =>
+      duty !== ON_DUTY && from < at && at < to && (words[place + 1]?.at ?? at) - at > 5 * HOUR,
   ),
 )
 
@@ -105,9 +113,9 @@ export function visitFaults(world: World, person: Person, since: number): string
       ({ from, to }) =>
         (from >= workBegan(routeDay) || JobLocationBased !== YARD) && to - seen(from) > TOLERANCE,
     )
-    // Who is sent there twice, and comes once, may have done the one or the other. Who comes twice has done both, in turn.
+    // Who is sent there twice, and comes once, may have done the one, the other or both. Who comes twice has done both, in turn.
     const sent = stops.filter((other) => other.routeDay === routeDay && other.JobID === JobID)
-    const others = sent.filter((other) => other !== stop && other.ItemArrive)
+    const others = sent.filter((other) => other.ItemArrive && other.ItemArrive !== ItemArrive)
     const isInTurn = others.every(
       (other) => timeOf(other.ItemArrive) < arrived === sent.indexOf(other) < sent.indexOf(stop),
     )
@@ -122,7 +130,11 @@ export function visitFaults(world: World, person: Person, since: number): string
             isNear(from < day.from ? workBegan(routeDay) : from, arrived) && isNear(endOf(to), left),
         )) ||
       halts.some((halt) => isNextDays(halt, own) && isNear(halt.from, arrived) && isNear(halt.to, left))
-    if (isRight || !(wasThere || arrived || left)) return []
+    const isMissed =
+      !arrived &&
+      JobLocationBased === YARD &&
+      own.every(({ from }) => hasRested(words, { from: workBegan(routeDay), to: from }))
+    if (isRight || isMissed || !(wasThere || arrived || left)) return []
     const truth = own.map(({ from, to }) => `${clockOf(from)} to ${clockOf(endOf(to))}`)
     return [
       `${dayText(routeDay)} ${JobName} has a visit from ${clockOf(arrived)} to ${clockOf(left)}, not ${truth}`,
