@@ -12,14 +12,10 @@ export function setLastJobGetTime(time: number): void {
   contact.lastJobGetTime = time
 }
 
-/** Once the server has answered, it counts as reachable for the rest of the run. */
-export function setConnectionStatus(isReachable: boolean): void {
-  if (isReachable) uploads.dataConnected = true
+/** Any `RESULT`, a refusal too, shows that the server can be reached. It counts as that for the rest of the run. */
+export function checkResponseConnectionStatus(reply: Record<string, unknown>): void {
+  uploads.dataConnected ||= reply.RESULT !== undefined
 }
-
-/** Any `RESULT`, a refusal too, shows that the server was reached. */
-export const checkResponseConnectionStatus = (reply: Record<string, unknown> | undefined): void =>
-  setConnectionStatus(reply?.RESULT !== undefined)
 
 /** Call it with each report of the position service. Of several failures in a row, the first one's time is kept. */
 export function setGPSStatus(isFailing: boolean): void {

@@ -1,5 +1,4 @@
 import { deferredTimer } from '../config/deferredTimer.ts'
-import { setConnectionStatus } from '../config/serverContact.ts'
 import { storeSettings } from '../config/settings.ts'
 import { clearSignIn, getUserID, hasDriver } from '../config/signIn.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
@@ -29,9 +28,7 @@ export async function loadStartUpSettings(): Promise<void> {
   // Without a driver the server would refuse, and the login page would have to wait for that.
   if (getUserID() === '') return
   const reply = await ask('start')
-  if (reply.ok) return
-  if (isUnreached(reply.why)) setConnectionStatus(false)
-  if (reply.why === 'key rejected') await clearSignIn()
+  if (!reply.ok && reply.why === 'key rejected') await clearSignIn()
 }
 
 async function ask(occasion: Occasion, force = false) {

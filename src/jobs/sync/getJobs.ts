@@ -1,7 +1,6 @@
 import {
   checkResponseConnectionStatus,
   getLastJobGetTime,
-  setConnectionStatus,
   setLastJobGetTime,
 } from '../../config/serverContact.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
@@ -108,7 +107,6 @@ export async function getFirstJobs(): Promise<void> {
 
 /** The carrier can't be reached: the phone makes the route by itself. */
 async function goOnWithout(why: string): Promise<void> {
-  setConnectionStatus(false)
   if (build.liteVer) void chooseServers()
   forgetRejections()
   deviceLog(`[js] Failed getting Job Assignments ${why}`)

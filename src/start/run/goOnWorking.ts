@@ -1,4 +1,3 @@
-import { setConnectionStatus } from '../../config/serverContact.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getUserID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -39,7 +38,6 @@ async function askServer(): Promise<void> {
   }
   if (reply.why === 'key rejected' && (await leaveWithoutKey())) return
   deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
-  setConnectionStatus(false)
   void chooseServers()
   await settleAgreement()
   await completeLog()
