@@ -3,8 +3,7 @@
  *
  * The log is sent by whole days. A day is sent as soon as one of its rows is new; the row's `uploaded` tells how much of it the server has
  * heard (`elog/rows/heard.ts`). The server replaces its day by the phone's. So if the driver may have worked on another phone, nothing is
- * sent before the server's copy has been joined to this phone's log (`elog/joinedLog.ts`). That copy may have rows which this phone can't
- * read: they are kept, and sent back unchanged with their day (`elog/unreadRows.ts`).
+ * sent before the server's copy has been joined to this phone's log (`elog/joinedLog.ts`).
  *
  * The answer to an upload may be the office's version of the day, and comes only once. If it got lost, the server's copy is fetched before
  * the day is sent again.
