@@ -7,12 +7,12 @@ export function decimal(text = ''): number {
 
 export const whole = (text = '') => Math.trunc(decimal(text))
 
-/** Year, month, day, hour, minute and second of a device's clock, which runs in UTC. */
-export function utcTime([year, month, day, hour, minute, second]: number[]): number {
-  const isDate =
-    month >= 1 && month <= 12 && day >= 1 && Date.UTC(year, month - 1, day) < Date.UTC(year, month)
-  const isTime = hour < 24 && minute < 60 && second <= 60
-  return isDate && isTime ? Date.UTC(year, month - 1, day, hour, minute, second) : Number.NaN
+/** Year, month, day, hour, minute and second of a device's clock, which runs in UTC. NaN for a time that there isn't, such as 31 February. */
+export function utcTime(parts: number[]): number {
+  const [year, month, day, hour, minute, second] = parts
+  const at = Date.UTC(year, month - 1, day, hour, minute, second)
+  const numbers = new Date(at).toISOString().split(/\D/, 6).map(Number)
+  return numbers.join() === parts.join() ? at : Number.NaN
 }
 
 export const isOnEarth = (lat: number, lon: number) => Math.abs(lat) <= 90 && Math.abs(lon) <= 180

@@ -41,15 +41,17 @@ export function tellStartOdometer(): void {
 async function tell(): Promise<void> {
   await driverHasPhone()
   const { routeTractorID, routeODStart } = routeData
-  if (routeTractorID) {
-    const shown = `${convertOdometerToCountry(routeODStart ?? 0)} ${getDistText()}`
-    if (routeODStart) showToast(text('Setting the starting odometer to {0}', shown), 'long')
-    return
-  }
+  if (routeTractorID) return tellOdometer(routeODStart)
   await showMessage(
     'This vehicle has not yet been initialized please select a vehicle',
     'VEHICLE INITIALIZE',
     'Ok',
   )
   await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
+}
+
+function tellOdometer(miles: number | null): void {
+  if (!miles) return
+  const shown = `${convertOdometerToCountry(miles)} ${getDistText()}`
+  showToast(text('Setting the starting odometer to {0}', shown), 'long')
 }

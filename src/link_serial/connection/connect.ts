@@ -168,7 +168,6 @@ function disconnectDevice(): void {
 }
 
 function markDown(): void {
-  if (!serial.openFor) return
   stopReading()
   stopPump()
   families[serial.openFor]?.end()

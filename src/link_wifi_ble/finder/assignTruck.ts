@@ -35,7 +35,6 @@ export async function savePairing({ deviceID, truckID }: FoundTruck): Promise<bo
 
 /** The administrator says which truck the device sits in; the tablet is paired with both. */
 export async function chooseTruckOf(device: FoundTruck): Promise<void> {
-  if (device.truckName) return
   if (!isWholeID(device.deviceID))
     return showMessage('Invalid Device ID or not specified.', 'INVALID DEVICE ID', 'Ok')
   const picked = await pickListedTruck('Choose an Asset', routeData.routeTractorID)

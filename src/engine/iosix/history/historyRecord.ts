@@ -78,12 +78,22 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
 
 const isZero = (field: string) => field !== '' && !decimal(field)
 
+/** The first fields of a periodic record, and what an engine and a place on earth can have. */
+const RANGES = [
+  { field: 'rpm', least: 0, most: 10_000 },
+  { field: 'km/h', least: 0, most: 180 },
+  { field: 'km', least: 0, most: Infinity },
+  { field: 'hours', least: 0, most: Infinity },
+  { field: 'latitude', least: -90, most: 90 },
+  { field: 'longitude', least: -180, most: 180 },
+]
+
 /** A field that isn't a number doesn't make the record impossible. */
 function isImpossible(fields: string[]): boolean {
-  const [rpm, kmh] = fields.slice(0, 2).map((field) => whole(field))
-  const [km, hours, lat, lon] = fields.slice(2, 6).map((field) => decimal(field))
-  const isNegative = [rpm, kmh, km, hours].some((value) => value < 0)
-  return isNegative || kmh > 180 || rpm > 10_000 || kmh > rpm || Math.abs(lat) > 90 || Math.abs(lon) > 180
+  const values = fields.slice(0, RANGES.length).map(decimal)
+  const [rpm, kmh] = values
+  const isOutside = RANGES.some(({ least, most }, place) => values[place] < least || values[place] > most)
+  return isOutside || kmh > rpm
 }
 
 export function transitionOf(kind: string) {
