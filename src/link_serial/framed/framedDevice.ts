@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
 import { concatTypedArrays, toHexVals } from '../../core/bytes/bytes.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -36,7 +36,7 @@ export const framedDevice: SerialFamily = {
     forgetDeviceClock()
     forgetStatus()
     obdData.protocol = 'j1939'
-    if (configText('OBD_PROTOCOL') !== 'j1939') void setConfigSettingsStr('OBD_PROTOCOL', 'j1939')
+    void setConfigSettingsStr('OBD_PROTOCOL', 'j1939')
     void bootloaderPass()
   },
   end() {

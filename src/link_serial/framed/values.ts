@@ -1,6 +1,6 @@
 // Takes what the framed device tells of the truck into the engine's record, the day's route and the table of samples.
 
-import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -121,7 +121,7 @@ function takeSerialNumber(heard: string): void {
   const isText = /^[\x20-\x7e]+$/.test(heard)
   const serialNumber = isText ? heard : `M0${pad(getCompanyID())}${pad(routeData.routeTractorID)}`
   obdData.lastOBDLinkSN = serialNumber
-  if (configText('MODEM_SN') !== serialNumber) void setConfigSettingsStr('MODEM_SN', serialNumber)
+  void setConfigSettingsStr('MODEM_SN', serialNumber)
 }
 
 /** A device whose clock lags dates its records wrongly. */
