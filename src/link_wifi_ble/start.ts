@@ -25,8 +25,8 @@
  * the device's Wi-Fi only to invite it into a group of the phone's own (`direct/`), and they talk in that group.
  * A device on USB is only listened to (`usb/serial.ts`), so its stored records are never fetched.
  *
- * `runUpdate` (`firmware/session.ts`) runs one firmware update at a time. `updateBegunAt` and `webUploadBegunAt` hold back
- * the rest of the link meanwhile. They are cleared however the update ends. Code that sends a piece of the firmware asks
+ * `runUpdate` (`firmware/session.ts`) runs one firmware update at a time. `updateBegunAt` holds back the rest of the link
+ * meanwhile, `webUploadBegunAt` what goes to the carrier. They are cleared however the update ends. Code that sends a piece of the firmware asks
  * `isWanted` first, and returns an `Outcome`.
  */
 
