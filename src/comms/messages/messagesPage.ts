@@ -71,7 +71,8 @@ export function openMessages() {
     if (outcome !== 'sent') return showMessage(text(NOT_SENT[outcome]), 'REPLY MESSAGE', 'Ok')
     showToast('Message Sent.', 'long')
     delete state.drafts[opened.MessageID]
-    closeMessage()
+    // While the answer was on its way, the driver may have opened another message.
+    if (page.opened?.MessageID === opened.MessageID) closeMessage()
   }
 
   return {
