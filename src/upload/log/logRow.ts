@@ -1,6 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { isDST, offsetAt } from '../../core/time/clock.ts'
 import { withText } from '../../elog/nameTown.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
@@ -40,10 +41,10 @@ export const toServer = (row: ElogRow): Reply => ({
   AUTHORITY: row.authority ?? 0,
 })
 
-/** A row without one of these tells nothing. */
+/** A row without one of these tells nothing. None is longer than a day, as midnight cuts it. */
 const essentials = such(
   fields({ DUTYSTATUS: such(whole, (status) => status >= 0), STARTTIME: instant, ENDTIME: instant }),
-  ({ STARTTIME, ENDTIME }) => STARTTIME <= ENDTIME,
+  ({ STARTTIME, ENDTIME }) => STARTTIME <= ENDTIME && ENDTIME - STARTTIME < 2 * DAY_UNIX,
 )
 
 /** The server's copy in the form in which the phone stores it. The server may list a row twice. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { authorityAt } from '../../../sim/carrier/logRow.ts'
@@ -26,7 +26,7 @@ import {
 import uploadFolder from '../start.ts'
 import { planFiling } from './logDays.ts'
 import { toServer } from './logRow.ts'
-import { uploadELD } from './logUpload.ts'
+import { earlierDaysSent, uploadELD } from './logUpload.ts'
 
 let carrier = openCarrier()
 let phone: Awaited<ReturnType<typeof driverPhone>>
@@ -430,4 +430,11 @@ test('however many ask while the log is on its way, it goes once more, and at on
   await time.passes(MINUTE)
   expect((await copies()).server).toHaveLength(2)
   expect(carrier.holdings.restorePoints[getPeopleID()]).toHaveLength(2)
+})
+
+test('an upload ends, although somebody asks for another one whenever all is sent', async () => {
+  onTestFinished(earlierDaysSent.on(() => void uploadELD('again')))
+  await writes(ON_DUTY, 0, 2)
+  await uploadELD('test')
+  expect((await copies()).unsent).toBe(0)
 })

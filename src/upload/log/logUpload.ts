@@ -131,12 +131,12 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
 /** Another round follows at once while uploads get through and days before today still wait. */
 async function goesOn({ acknowledged, repeats }: Round): Promise<boolean> {
   const isLeft = (await waitingDays(todayMidnight())).length > 0
-  if (!isLeft) {
-    earlierDaysSent.emit()
-    reloadFromServer()
-  }
   state.source = 'self'
-  return isLeft && acknowledged > 0 && repeats < MOST_REPEATS
+  if (isLeft) return acknowledged > 0 && repeats < MOST_REPEATS
+  // Who hears this may ask for an upload again: without anything new, it would never end.
+  if (acknowledged > 0) earlierDaysSent.emit()
+  reloadFromServer()
+  return false
 }
 
 /**
