@@ -27,11 +27,10 @@ export async function takeLostAnswer(driver: number, day: number, copy: NewElogR
   const read = await readAgreedFrom<DayRow[]>('sent', driver, day, day)
   const [sent] = read.ok ? read.value : []
   if (!sent) return read.ok
-  const outcome = await changeDay(
-    day,
-    (rows, agreed) => planLostAnswer(rows, copy, { sent: sent.copy, agreed }),
-    { ...TAKEN_FROM_SERVER, once: true },
-  )
+  const outcome = await changeDay(day, (rows) => planLostAnswer(rows, copy, sent.copy), {
+    ...TAKEN_FROM_SERVER,
+    once: true,
+  })
   return outcome !== 'failed'
 }
 
