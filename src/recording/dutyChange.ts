@@ -68,7 +68,7 @@ export async function become(event: PresentEvent, { at, saidAt }: Since = {}): P
   const was = present()
   const next = nextPresent(was, event, saidAt)
   if (isInTruck(next) && !isInTruck(was)) countUntilStood({ isAsleep: next.currentDuty === SLEEPER })
-  if (!('duty' in event) && isSamePresent(was, next)) {
+  if (isSamePresent(was, next)) {
     take(next)
     return 'unchanged'
   }

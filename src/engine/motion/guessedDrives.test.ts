@@ -48,7 +48,7 @@ test.each([
   },
 )
 
-const STAND = { truck: 41, miles: 256_400, at: Infinity }
+const STAND = { truck: 41, miles: 256_400, at: Infinity, goneAt: 0, tappedAt: 0, onRoad: [] }
 const dayOf = (log: string, odometer = 256_400) =>
   rowsOf(log).map((row) => ({ ...row, odometer, assetid: STAND.truck }))
 

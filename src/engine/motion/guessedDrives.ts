@@ -19,7 +19,7 @@ import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { dayAndTime, timeOfDay } from '../../core/time/dateTexts.ts'
 import { isDue } from '../../core/time/timeSince.ts'
-import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
+import { removeLogSignOff } from '../../elog/certification.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
@@ -32,7 +32,7 @@ import { isHalt, REST, stoodOn } from '../../location/stops/visits.ts'
 import { handedIn } from '../../location/track/keepPosition.ts'
 import { hearing, tellsSpeed } from '../../records/engine/engineHeard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { readingsBetween } from '../upkeep/readings.ts'
 import { dutyWished } from '../wishes.ts'
@@ -86,22 +86,39 @@ const YES = 1
  */
 export async function lookAtGuesses(): Promise<void> {
   if (!isHeard()) return
-  const tappedAt = roundLastMin(routeData.wheelSaidAt)
   const [firstDay, lastDay] = [dayDelta(todayMidnight(), -DAYS_AWAY), todayMidnight()]
   const truck = routeData.routeTractorID
+  const tappedAt = roundLastMin(routeData.wheelSaidAt)
   const onRoad = await heardOnRoad(truck, firstDay)
   const now = { ...told, truck, at: Date.now(), goneAt: engine.goneAt, tappedAt, onRoad }
   // A truck that moves may have set off just before its engine was heard.
   const until = now.at - (isTruckMoving() ? TIME_OF_A_MILE : 0)
   const ride = guessesBeside(await readDay(firstDay, { lastDay }), now, until)
   if (!ride) return
-  const { guesses, heard } = ride
-  // The phone has counted the way of the other car. From there, the engine's odometer might not be believed.
-  if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
-  const { currentDuty, chosenDuty, lastEventStatus } = duty
-  const isGuess = currentDuty === DRIVING && lastEventStatus === BY_DRIVER && chosenDuty !== DRIVING
-  if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
+  endRideNow()
+  const button = await askAbout(ride.guesses)
+  if (button === 0) return
 
+  // If he doesn't choose one, it stays that of the route.
+  const driven =
+    button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? truck) : NO_TRUCK
+  const changed = await changeDrives(firstDay, (rows) => withAnswer(rows, now, driven, until))
+  for (const day of changed) correctLastMiles(truck, day, ride.heard.miles)
+  if (driven !== NO_TRUCK || changed.length === 0) return
+  goesOnStanding(ride.guesses[0].starttime, ride.heard.at + MINUTE)
+  await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
+}
+
+/** The driver is back in his truck. What the phone has made of the other car's way ends here: its miles, and a drive that still runs. */
+function endRideNow(): void {
+  // From there, the engine's odometer might not be believed.
+  if ((routeData.routeODEnd ?? 0) > told.miles) countTo(told.miles)
+  const isGuess = duty.currentDuty === DRIVING && duty.chosenDuty !== DRIVING
+  if (isGuess && !isTruckMoving()) dutyWished.emit({ to: ON_DUTY })
+}
+
+/** 0 if the question was withdrawn. */
+async function askAbout(guesses: DayRow[]): Promise<number> {
   engine.question?.withdraw()
   const begin = dayAndTime(guesses[0].starttime)
   const end = timeOfDay(guesses.at(-1)!.endtime)
@@ -112,22 +129,17 @@ export async function lookAtGuesses(): Promise<void> {
     // Each evening somebody rides home who has forgotten to go off duty. Few drive a truck that they haven't named.
     main: 1,
   })
-  const { button } = await engine.question.answer
-  if (button === 0) return
+  return (await engine.question.answer).button
+}
 
-  // If he doesn't choose one, it stays that of the route.
-  const driven =
-    button === YES ? ((await pickListedTruck(`Choose a ${getVehicleType()}`))?.ID ?? now.truck) : NO_TRUCK
-  const answered = (rows: ElogRow[]) => planTo(rows, withAnswer(rows, now, driven, until))
-  const { inserts, updates, deletes } = answered(await readDay(firstDay, { lastDay }))
-  const changed = new Set([...inserts, ...updates, ...deletes].map(({ logdate }) => logdate))
-  // The driver may have signed what his log had only guessed.
-  for (const day of changed) if (await checkElogLock(day)) await removeLogSignOff(day)
-  if ((await changeDay(firstDay, answered, { lastDay })) !== 'changed') return
-  for (const day of changed) correctLastMiles(now.truck, day, heard.miles)
-  if (driven !== NO_TRUCK) return
-  goesOnStanding(guesses[0].starttime, heard.at + MINUTE)
-  await saveEldEdits('Driving taken back: the engine tells that the truck has stood', { type: AUDIT_NOTE })
+/** Answers with the log days that have changed. The driver may have signed what his log had only guessed: he signs it anew. */
+async function changeDrives(firstDay: number, answered: (rows: DayRow[]) => DayRow[]): Promise<number[]> {
+  const options = { lastDay: todayMidnight() }
+  const plan = (rows: ElogRow[]) => planTo(rows, answered(rows))
+  const { inserts, updates, deletes } = plan(await readDay(firstDay, options))
+  const days = [...new Set([...inserts, ...updates, ...deletes].map(({ logdate }) => logdate))]
+  for (const day of days) await removeLogSignOff(day)
+  return (await changeDay(firstDay, plan, options)) === 'changed' ? days : []
 }
 
 /**
@@ -157,7 +169,7 @@ async function heardOnRoad(truck: number, since: number): Promise<Heard[]> {
  * The drives that the phone has guessed before `goneAt` were the truck's own. The one that begins at `tappedAt` is no guess: the driver has tapped
  * Driving, and may not have set off yet.
  */
-type Standing = Heard & { truck: number; goneAt?: number; tappedAt?: number; onRoad?: Heard[] }
+type Standing = Heard & { truck: number; goneAt: number; tappedAt: number; onRoad: Heard[] }
 
 /**
  * Finds the drives that the phone has guessed, and that weren't the truck's own: the driver rode in another car. An example: the log has the truck at
@@ -169,11 +181,11 @@ type Standing = Heard & { truck: number; goneAt?: number; tappedAt?: number; onR
 function guessesBeside(rows: DayRow[], now: Standing, until: number) {
   const own = rows.toSorted(byStart).filter(({ assetid }) => assetid === now.truck)
   let before = 0
-  for (const heard of [...(now.onRoad ?? []), now]) {
+  for (const heard of [...now.onRoad, now]) {
     // Within these minutes, a truck on the road hasn't told its first mile yet.
     const end = heard === now ? until : heard.at - TIME_OF_A_MILE
     const recorded = own.findLast((row) => isRecordedDriving(row) && row.starttime < end)
-    const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? (now.goneAt ?? 0) : 0)
+    const since = Math.max(recorded?.endtime ?? 0, before, heard === now ? now.goneAt : 0)
     const unheard = own.filter(({ starttime }) => starttime >= since && starttime < heard.at)
     const guesses = unheard.filter(
       (row) =>

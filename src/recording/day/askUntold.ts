@@ -21,8 +21,8 @@ import { turns } from '../../platform/turns.ts'
 import { engineHeard, remembersDrives } from '../../records/engine/engineHeard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, isRestAssumed } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, type ElogRow, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { afterDriving, LONGEST_ABSENCE, SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
+import { DRIVING, type Duty, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { answerExpected, hasDrivenOn, SHORTEST_PAUSE, type Shown } from '../../records/log/pause.ts'
 import { beforePause, lastPosition } from '../../records/route/lastPosition.ts'
 import { isTeamToday, routeData } from '../../records/route/routeData.ts'
@@ -49,8 +49,7 @@ const NONE = -1
  */
 async function ask(silence: Silence, since: number, main: Duty): Promise<boolean> {
   const isNewPhone = silence.truck !== undefined
-  // If the truck stands now, he had arrived by the time that the phone was heard again. Else the question opens when it does.
-  const droveUntil = isTruckMoving() ? Date.now() + MINUTE / 2 : silence.until
+  const droveUntil = arrivedAt(silence.until)
   const [today, driver] = [todayMidnight(), getPeopleID()]
   const rows = await readDay(dayDelta(since, 0), { lastDay: today })
   const toldFrom = untoldUntil(rows, since)
@@ -135,9 +134,9 @@ const SHORTEST_DRIVE = 1.25
  * How far the truck has gone in the first open silence. Its engine's `miles` tell it, if they can't have been driven before or after that (`isSure`).
  * Else it has gone no farther than the phone has.
  */
-function wayIn({ until, woke }: Silence, before: Stand, miles?: number): number | undefined {
+function wayIn({ woke }: Silence, before: Stand, miles?: number): number | undefined {
   const apart = before.lat !== 0 && woke ? milesApart(before, woke) : undefined
-  const isSure = !before.hasMovedSince && beforePause.at < until && Number(miles) > JUST_SET_OFF
+  const isSure = !before.hasMovedSince && Number(miles) > JUST_SET_OFF
   return isSure || apart === undefined ? miles : Math.min(apart, miles ?? apart)
 }
 
@@ -146,9 +145,9 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const { from, until, hasDriven, stand, truck } = silence
   await isTodayReady()
   // He hasn't answered for a night, and the log's repair has filled the time. But of a drive, only he knows.
-  if (!hasDriven && until < todayMidnight() && isDue(until, SHORTEST_NIGHT)) return true
+  if (!hasDriven && isDue(until, SHORTEST_NIGHT)) return true
   if (!stand) return ask(silence, from, ON_DUTY)
-  if (truck && until - from < LONGEST_ABSENCE && !isTeamToday()) await addEndOfDrive(from, truck)
+  if (!isTeamToday()) await addEndOfDrive(from, truck)
   const duties = (await readDay(dayDelta(from, 0), { lastDay: todayMidnight() })).filter(tellsTime)
   // The log doesn't reach so far yet: the phone is full, or an officer has it.
   if (duties.every(({ endtime }) => endtime <= until)) {
@@ -158,7 +157,7 @@ async function isSettled(silence: Silence): Promise<boolean> {
   const untold = untoldIn(silence, duties)
   if (!untold) return true
   const miles = milesSince(stand, until)
-  if (hasDriven && isDriveProven(silence, untold, miles)) return tellDrive(untold.since, until, duties)
+  if (hasDriven && isDriveProven(silence, untold, miles)) return tellDrive(untold.since, until)
   const main = answerExpected(whatIsKnown(silence, stand, untold, miles), duty)
   return main === undefined || ask(silence, untold.since, main)
 }
@@ -177,7 +176,7 @@ function untoldIn({ from, until }: Silence, duties: ElogRow[]): Untold | undefin
   return since < until && isUnsaid(row, since) ? { row, since, to } : undefined
 }
 
-/** If the truck moves now, he has driven until now. */
+/** If the truck moves now, he has driven until now. Else he had arrived by the time that the phone was heard again. */
 const arrivedAt = (until: number) => (isTruckMoving() ? Date.now() : until)
 
 /**
@@ -189,16 +188,8 @@ const isDriveProven = ({ from, until }: Silence, { since, to }: Untold, miles?: 
   (to - since < SHORTEST_PAUSE || !isTeamToday()) &&
   !isConfigTrue('ALLOW_DRIVE_UPDATE')
 
-async function tellDrive(since: number, until: number, duties: ElogRow[]): Promise<boolean> {
-  const arrived = arrivedAt(until)
-  const outcome = await tellUntold(since, DRIVING, arrived, recordedSince(since))
-  // Only now it is known how long the driver drove on. A rest that he had chosen before that may be forgotten.
-  const drive = duties.findLast(({ status, endtime }) => status === DRIVING && endtime <= since)
-  const isOver = duty.currentDuty <= SLEEPER && duty.chosenAt < since
-  if (drive && isOver && !afterDriving(duty, { since: drive.starttime, until: arrived }).isChosen)
-    await setCurrentDuty(ON_DUTY, { at: arrived, isNoticed: true })
-  return outcome !== 'failed'
-}
+const tellDrive = async (since: number, until: number) =>
+  (await tellUntold(since, DRIVING, arrivedAt(until), recordedSince(since))) !== 'failed'
 
 /** From which follows what he has most likely done. */
 function whatIsKnown(silence: Silence, stand: Stand, { row, since }: Untold, miles?: number): Shown {

@@ -21,7 +21,7 @@ import {
   RECORDED,
 } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { byDays } from '../clock/layInto.ts'
+import { byDays } from '../minute/runningDuty.ts'
 import { minuteEnd } from '../todaysLog.ts'
 
 /** While the driver's log is still on its way, he answers without seeing it. What the log says then counts more. */
@@ -32,11 +32,7 @@ const saidNow = (row: NewElogRow) => (isLogInDoubt(getPeopleID()) ? answered(row
  * It may run over midnight, in a row for each day.
  */
 export const isUnsaid = (row: ElogRow, since: number) =>
-  isAssumed(row) ||
-  (since !== row.logdate &&
-    row.starttime <= Math.max(since, row.logdate) &&
-    saidAt(row) < since &&
-    !isAnswer(row))
+  isAssumed(row) || (since !== row.logdate && saidAt(row) < since && !isAnswer(row))
 
 type Told = {
   claim?: (row: NewElogRow) => NewElogRow

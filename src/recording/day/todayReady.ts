@@ -2,12 +2,10 @@ import { type UnreadDuty, unreadDuty } from '../../config/facts/dutySince.ts'
 import { noteSilence } from '../../config/facts/silences.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { signal } from '../../core/signal.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
-import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { countsAsIn } from '../../elog/rows/authority.ts'
 import { following } from '../../elog/rows/claim.ts'
 import { type DayRow, lastDuty, planTo, tellsTime } from '../../elog/rows/dayRows.ts'
@@ -71,8 +69,7 @@ async function beginToday(before: Running): Promise<void> {
 function goOnIn(running: DayRow, isRestart: boolean): void {
   if (configNumber('CURRENT_DUTY_COUNTS_AS') < 0 || running.starttime > configNumber('CURRENT_DUTY_SINCE'))
     duty.countsAs = countsAsIn(running.authority)
-  if (isRestart && running.logdate === todayMidnight() && running.eventstatus === BY_DRIVER)
-    duty.lastEventStatus = BY_DRIVER
+  if (isRestart && running.eventstatus === BY_DRIVER) duty.lastEventStatus = BY_DRIVER
 }
 
 /** Tells what the driver has done since the log's `last` duty: until now he was in the duty `before`. */
@@ -110,8 +107,7 @@ function withSilence(rows: DayRow[], { row, moveType, since }: Running): DayRow[
 /** After a sign-in, the driver's duty follows from his log. The carrier's copy has joined it by now, if the phone could get it. */
 async function goOnAsLogged(log: DayRow[], unread: UnreadDuty): Promise<void> {
   const now = roundLastMin(Date.now())
-  const isTakenOver = unread === 'taken over' && isLogInDoubt(getPeopleID())
-  const status = dutyAfterSignIn(log, duty.currentDuty, now, isTakenOver)
+  const status = dutyAfterSignIn(log, duty.currentDuty, now)
   const last = log.at(-1)
   // A driver who comes from another phone gets a row of his own, which tells that phone since when this one counts. As `BY_DRIVER`, it
   // isn't joined with the row before.

@@ -13,7 +13,6 @@ import { placeAt } from '../../elog/rows/dutyRow.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
-import { byDays } from '../clock/layInto.ts'
 
 // All plans here get the rows of yesterday and today, because a duty may run over midnight.
 
@@ -78,3 +77,11 @@ export const isDrivingPast = ({ status, starttime, endtime }: DayRow, time: numb
 /** Adds a duty, with a row for each log day that it touches. */
 const spread = (rows: DayRow[], duty: DayRow, moveType: MoveType) =>
   byDays(duty).reduce((all, part) => addNewSpecialMove(withDuty(all, part, moveType), part, moveType), rows)
+
+/** The row as new rows, one for each log day that it touches. */
+export function byDays(row: DayRow): DayRow[] {
+  const midnight = dayDelta(row.starttime, 1)
+  const part = { ...row, rowid: undefined, logdate: dayDelta(row.starttime, 0) }
+  if (row.endtime <= midnight) return [part]
+  return [{ ...part, endtime: midnight }, ...byDays({ ...row, starttime: midnight })]
+}

@@ -42,8 +42,6 @@ import { become } from '../dutyChange.ts'
 const seat = record(() => ({
   question: undefined as RaisedPrompt | undefined,
   askedAt: 0,
-  /** The driver must be asked once the truck stands: he may drive it. */
-  mustAsk: false,
   /** When the truck last moved, until its stop has been noticed. */
   movedAt: 0,
   /** Since when the truck has moved while the question is open: the driver may drive it, and can't answer. 0 if it stands. */
@@ -74,8 +72,6 @@ export async function askWhoDrives(): Promise<void> {
   const hasCoDriver = routeData.coDriverNotDriving || isColleagueDriving() || mayHaveLeftWheel()
   if (!hasCoDriver || routeData.seatSaidBy === BY_CABLE || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
-  seat.mustAsk = isRolling()
-  if (seat.mustAsk) return
   seat.askedAt = Date.now()
   const button = await answerTo('Do you want to become the driver?')
   if (button === 0) return
@@ -86,7 +82,7 @@ export async function askWhoDrives(): Promise<void> {
 
 export function withdrawSeatQuestion(): void {
   seat.question?.withdraw()
-  Object.assign(seat, { question: undefined, mustAsk: false })
+  seat.question = undefined
 }
 
 export function followColleague(news: 'drives' | 'stopped'): void {
@@ -97,13 +93,12 @@ export function followColleague(news: 'drives' | 'stopped'): void {
     return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
   }
   // The carrier says so until it hears of his stop. This driver has gone to work since, and is asked. Once the truck moves, `watchSeat` looks again.
-  if (duty.currentDuty === ON_DUTY && !isTruckMoving()) return
+  // Or he has said that the next drive is his.
+  if (duty.currentDuty === ON_DUTY && (!isTruckMoving() || routeData.seatSaidBy === BY_HIMSELF)) return
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  const isHisWord = routeData.seatSaidBy === BY_HIMSELF && duty.currentDuty > SLEEPER
-  // This driver has said that the next drive is his.
-  if (isHisWord && duty.currentDuty === ON_DUTY) return
+  const isHisWord = routeData.seatSaidBy === BY_HIMSELF
   const since = isHisWord ? (dutySince() ?? 0) : 0
   const later = colleagueDrivesSince() - Math.max(routeData.wheelSaidAt, since)
   if (later >= (isHisWord ? SAME_DRIVE : 0)) void become({ seat: 'beside', by: BY_CARRIER })
@@ -147,7 +142,6 @@ function watchStop(): void {
   const rolls = isRolling()
   followTruck(rolls)
   if (rolls) seat.movedAt = Date.now()
-  else if (seat.mustAsk) void askWhoDrives()
   else if (seat.movedAt && isDue(seat.movedAt, STOPS_FOR)) {
     if (seat.askedAt < seat.movedAt && !isColleagueFollowed()) void askWhoDrives()
     seat.movedAt = 0
@@ -166,7 +160,7 @@ export function watchSeat(): void {
   void askWhoDrove()
 
   // A phone that wakes on the road counts from then on: it may be the first that the carrier hears of this drive.
-  seat.movesSince = isMoving && (seat.question || seat.mustAsk) ? seat.movesSince || Date.now() : 0
+  seat.movesSince = isMoving && seat.question ? seat.movesSince || Date.now() : 0
   // Minutes after the truck has set off, the carrier still says that the co-driver doesn't drive. So this driver does.
   if (!seat.movesSince || !isDue(seat.movesSince, 5 * MINUTE) || !hasColleagueStopped()) return
   withdrawSeatQuestion()

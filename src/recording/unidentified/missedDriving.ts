@@ -87,7 +87,7 @@ async function uncertify(day: number): Promise<boolean> {
 }
 
 /** The log tells a drive up to `from`: the driver's last phone hadn't sent its end yet. The engine's records tell that. */
-export async function addEndOfDrive(from: number, truck: number): Promise<void> {
+export async function addEndOfDrive(from: number, truck?: number): Promise<void> {
   const rows = await readDay(dayDelta(from, 0))
   const hasDriven = rows.some((row) => isRecordedDriving(row) && row.endtime === from)
   const end = unassignedDriving.drives.find(

@@ -110,8 +110,7 @@ function judge(running: DayRow[], truck: number, { tractor, isFarmer }: DriversD
   // The driver drove, and his log names no truck or this one. If it names only another truck, somebody else drove this one. The day's truck counts
   // beside the row's: he may have named it only after the drive.
   const named = [tractor, driving.assetid].filter(Boolean)
-  if (!truck || named.length === 0 || named.includes(truck)) return 'explained'
-  return tractor ? 'unexplained' : 'unknown'
+  return !truck || named.length === 0 || named.includes(truck) ? 'explained' : 'unexplained'
 }
 
 const isFarming = ({ reason, authority }: DayRow) =>
