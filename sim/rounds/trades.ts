@@ -94,6 +94,13 @@ export const TRADES = {
       ],
     })
   },
+  loadsInYardByNight: (random) => {
+    const relay = place(1, beside(HOME, some(random, 90, 110) * 1000))
+    return () => ({
+      begin: 21 + random.below(60) / 60,
+      halts: [yard, relay, yard].map((at) => ({ at, minutes: some(random, 20, 50), serves: 1 })),
+    })
+  },
   gateOverMidnight: (random) => {
     const mill = place(1, around(random, 12))
     const port = place(2, around(random, 12))

@@ -19,14 +19,15 @@ export function candidatesOf(
 ): Candidate[] {
   const { MAXIMUM_ARRIVAL_DISTANCE, NEXT_DOOR } = rules
   const denials = visits.filter(({ isDenied }) => isDenied)
-  const setsOut = new Map(
-    visits.filter(({ place }) => place === 'start').map((start) => [start.routeDay, endOf(start)]),
-  )
-  /** Until he sets out to his day's work he has only fetched his truck in the yard, unless his route begins there. */
+  const starts = visits.filter(({ place }) => place === 'start')
+  /** Until he sets out to his day's work he has only fetched his truck in the yard, unless he is due there first after his rest. */
   const isFetching = (stop: RouteItem, { came, routeDay }: Visit) =>
     stop.JobLocationBased === YARD &&
-    stop !== stops.find((first) => first.routeDay === routeDay) &&
-    came < (setsOut.get(routeDay) ?? Infinity)
+    !starts.some(
+      (start) =>
+        start.routeDay === routeDay &&
+        (came >= endOf(start) || stop === stops.find((first) => overdue(first, start) < REST)),
+    )
   // Until an hour before he is due, he may still come.
   const isDue = ({ ScheduleDate }: RouteItem) => rules.isSigningOut || now > ScheduleDate - HOUR
   const isOwn = (stop: RouteItem, stay: Visit) => {
@@ -65,5 +66,7 @@ function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
 }
 
 /** A stop that is due at 0:00 is due at any time of its day. */
-export const offDue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
-  ScheduleDate !== routeDay ? Math.abs(stay.came - ScheduleDate) : Math.abs(stay.routeDay - routeDay)
+const overdue = ({ ScheduleDate, routeDay }: RouteItem, stay: Visit) =>
+  ScheduleDate !== routeDay ? stay.came - ScheduleDate : stay.routeDay - routeDay
+
+export const offDue = (stop: RouteItem, stay: Visit) => Math.abs(overdue(stop, stay))
