@@ -18,7 +18,11 @@ export type Halt = {
   jumpsTo?: Place
 }
 /** Hours from midnight. He is due when he should come, at the last hour of the day if that is later, or at any time, which lists write as 0:00. */
-export type Day = { begin: number; halts: Halt[]; due?: 'when he comes' | 'by 23:00' | 'any time' | number }
+export type Day = {
+  begin: number
+  halts: Halt[]
+  due?: 'when he comes' | 'an hour later' | 'by 23:00' | 'any time' | number
+}
 export type Trade = (random: Random) => () => Day
 
 const place = (id: number, door: Spot): Place => ({ name: `#${id}`, id: 700 + id, door })
@@ -100,6 +104,17 @@ export const TRADES = {
       begin: 21 + random.below(60) / 60,
       halts: [yard, relay, yard].map((at) => ({ at, minutes: some(random, 20, 50), serves: 1 })),
     })
+  },
+  aheadOfPlanByNight: (random) => {
+    const rack = place(1, around(random, 12))
+    const stations = times(8, (nth) => place(nth + 2, around(random, 20)))
+    return () => {
+      const loads = times(some(random, 3, 5), () => [
+        { at: rack, minutes: some(random, 25, 45), serves: 1 },
+        { at: random.oneOf(stations), minutes: some(random, 30, 55), serves: 1 },
+      ])
+      return { begin: 19, due: 'an hour later', halts: [...loads.flat(), { at: yard, minutes: 20 }] }
+    }
   },
   gateOverMidnight: (random) => {
     const mill = place(1, around(random, 12))

@@ -143,7 +143,10 @@ function shiftOn(day: number, { begin, halts, due = 'when he comes' }: Day, rand
     const about = came + (random.below(30) - 15) * MINUTE
     // Who is due at midnight is due at any time.
     last = Math.max(last, about - (about % (15 * MINUTE)) + 5 * MINUTE)
-    const at = { 'when he comes': last, 'by 23:00': Math.min(last, day + 23 * HOUR), 'any time': day }
+    const at = {
+      ...{ 'when he comes': last, 'an hour later': last + HOUR },
+      ...{ 'by 23:00': Math.min(last, day + 23 * HOUR), 'any time': day },
+    }
     const ScheduleDate = typeof due === 'number' ? day + due * HOUR : at[due]
     const lines = Array.from({ length: halt.serves ?? 0 }, () => ({
       ...{ item: lineOf(halt.at, ScheduleDate), came: 0, left: 0 },

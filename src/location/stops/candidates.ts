@@ -54,13 +54,13 @@ export function candidatesOf(
 }
 
 /**
- * On the day before or after. He brings a load early if he knew of it, and if none that was due at this door before is nearer to that time. He comes home
+ * On the day before or after. He brings a load early if he knew of it, unless one that was due at this door a shift before is nearer to that time. He comes home
  * each day: to a yard he has come only about when he was due.
  */
 function comesFor(stop: RouteItem, stay: Visit, stops: Route): boolean {
   const off = offDue(stop, stay)
   const isNearer = (other: RouteItem) =>
-    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < off
+    other.routeDay < stop.routeDay && milesTo(other, stay) < HERE && offDue(other, stay) < off - REST
   const most = stop.JobLocationBased === YARD ? REST : 1.5 * DAY_UNIX
   return stay.place === stop.JobID && milesTo(stop, stay) < HERE && off < most && !stops.some(isNearer)
 }
