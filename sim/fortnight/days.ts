@@ -78,7 +78,11 @@ type Morning = { truck: string; slept: 'at home' | 'in his truck' | 'in a hotel'
 
 const KNOWS_FERRIES = limit('no device', (make: World['make']) => make !== 'none')
 
-const CORRECTS_ITSELF = limit('ride at work', (make: World['make']) => make !== 'none')
+/** Only in his truck, if no colleague has driven that since. */
+const isAskedAboutRide = limit(
+  'ride while others drove his truck',
+  (make: World['make'], truck: string) => make !== 'none' && truck !== 'Truck 207',
+)
 
 /**
  * `place`: which of the carrier's drivers he is. `sharesTruck`: the second one takes it over in the evening, with the tablet that stays in
@@ -262,7 +266,7 @@ function dayOf(
   ]
   let forgets = false
   const saysOffDuty = () => {
-    forgets = !sharesTruck && does('forgetsOffDuty') && CORRECTS_ITSELF(make)
+    forgets = !sharesTruck && does('forgetsOffDuty') && isAskedAboutRide(make, truck)
     return forgets ? [] : ['off duty', minutes(0, 2)]
   }
   const goesHome = () => [

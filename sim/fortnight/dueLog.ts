@@ -124,24 +124,6 @@ export function yardStays({ carrier, diary }: World, person: Person): Span[] {
   })
 }
 
-/** At work by his log, he rode home in his own car, and a colleague has taken his truck since. The log drives on for a while. */
-export const ridesToCorrect = limit(
-  'ride while others drove his truck',
-  ({ diary, make }: World, { name }: Person): Drive[] => {
-    const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-    const home = rides.filter(({ vehicle, from }, place) => {
-      const parked = rides.slice(0, place).findLast((ride) => ride.vehicle.startsWith('Truck'))
-      const word = diary.words.findLast(({ who, at }) => who === name && at <= from)
-      if (!parked || !vehicle.startsWith(`${name}'s `) || word?.duty !== ON_DUTY) return false
-      const back = rides.slice(place).find((ride) => ride.vehicle === parked.vehicle)?.from ?? Infinity
-      if (back < Infinity && !FORGETS.includes(make)) return false
-      const others = diary.drives.filter(({ riders }) => !riders.includes(name))
-      return others.some((one) => one.vehicle === parked.vehicle && from < one.from && one.from < back)
-    })
-    return home.map((ride) => ({ ...ride, to: ride.to + DRIVES_ON }))
-  },
-)
-
 /** While his phone hears nothing of a drive that it knows, the log may have him drive on, or at work. */
 const partsUnheard = limit('unheard drive', ({ silences }: Diary, name: string, drive: Drive): Drive[] =>
   silences

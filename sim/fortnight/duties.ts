@@ -28,7 +28,6 @@ import {
   isOfTeam,
   MAY_BE_OFF,
   mayTell,
-  ridesToCorrect,
   type Span,
   seenAround,
   seenAt,
@@ -37,7 +36,7 @@ import {
 } from './dueLog.ts'
 import { limit } from './limits.ts'
 import { PLACES } from './places.ts'
-import { answersOf, isOfNewPhone, restsAnswered } from './questions.ts'
+import { answersOf, isOfNewPhone } from './questions.ts'
 import { dayText, NAMES, wrongOf } from './readers.ts'
 import type { Person, World } from './world.ts'
 
@@ -88,8 +87,7 @@ const isUntold = limit('precision', ({ diary }: World, { name }: Person, minute:
 /** Each minute tells what he did. */
 export function wrongDuties(read: Case): string[] {
   const { duties, dues, claimed, since, world, person } = read
-  const answers = [...answersOf(read), ...restsAnswered(read)]
-  const rides = ridesToCorrect(world, person)
+  const answers = answersOf(read)
   const wrong: (Span & { text: string })[] = []
   for (const { duty, from, to } of duties) {
     for (let minute = Math.max(from, roundLastMin(since)); minute < to; minute += MINUTE) {
@@ -97,8 +95,7 @@ export function wrongDuties(read: Case): string[] {
       const isSaid = answers.some((said) => said.duty === duty && said.from <= minute && minute < said.to)
       // Driving keeps the minute in which he taps something else.
       const isDriven =
-        duty === DRIVING &&
-        [...claimed, ...rides].some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
+        duty === DRIVING && claimed.some((drive) => shared(drive, { from: minute, to: minute + MINUTE }) > 0)
       const isColleagues =
         duty === DRIVING &&
         due.includes(ON_DUTY) &&

@@ -6,7 +6,7 @@ import type { LogRow } from '../carrier/logRow.ts'
 import { summaryOf } from '../carrier/summaries.ts'
 import { CLEARED_AT_KM } from '../truck/devices/serial/obdAdapter.ts'
 import { timeText } from '../weeks/week.ts'
-import { type Drive, daysSince, milesAt, sumOf, type Word } from './diary.ts'
+import { type Drive, daysSince, milesAt, type Word } from './diary.ts'
 import {
   FORGETS,
   hasNoTruck,
@@ -14,7 +14,6 @@ import {
   isSleptThrough,
   MAY_BE_OFF,
   partOf,
-  ridesToCorrect,
   seenAround,
   shared,
 } from './dueLog.ts'
@@ -235,9 +234,7 @@ export function dayFigures(
     const heard = milesAt(diary, truck, isOfTeam(person) ? knownBy : named)
     const toldBy = Math.min(rides.at(-1)!.to - TOLD_WITHIN, restedAt)
     const told = milesAt(diary, truck, isOfTeam(person) ? toldBy : own.to)
-    const toCorrect = ridesToCorrect(world, person).filter(isOfDay)
-    const ridden = sumOf(toCorrect.map(({ miles: [begin, end] }) => end - begin))
-    const due = [isStillOld(day) ? first : told, most + ridden]
+    const due = [isStillOld(day) ? first : told, most]
     // A day that was counted from 0 keeps that count at the carrier, also if an engine has told the odometer since.
     const isCounted = counts(world, person, truck) && isBetween(make, end + first - begin, due)
     const isRight =

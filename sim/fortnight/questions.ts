@@ -2,7 +2,7 @@
 import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { roundLastMin } from '../../src/core/time/clock.ts'
 import { beginText } from '../../src/core/time/dateTexts.ts'
-import { type Duty, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { type Duty, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Case } from './case.ts'
 import { drivesOf, type Question, silenceAsked } from './diary.ts'
@@ -36,16 +36,6 @@ export const isOfNewPhone = limit('place of an entry', (read: Case, since: numbe
       text.includes(`from ${beginText(since, at)} `) &&
       read.world.diary.handovers.some(({ who, to }) => who === read.person.name && to < at && since < to),
   ),
-)
-
-/** Until he says something else. */
-export const restsAnswered = limit('one answer', (read: Case) =>
-  answersOf(read)
-    .filter(({ duty }) => duty <= SLEEPER)
-    .map((answer) => {
-      const next = read.world.diary.words.find(({ who, at }) => who === read.person.name && at > answer.to)
-      return { ...answer, to: next?.at ?? Infinity }
-    }),
 )
 
 const REMEMBERS = limit('unheard drive', ['IOSiX'])

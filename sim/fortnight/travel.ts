@@ -1,10 +1,8 @@
 // How drivers and trucks get from place to place.
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { metersApart, type Spot } from '../rounds/roads.ts'
 import type { TruckState } from '../truck/truck.ts'
 import { FERRY } from './diary.ts'
-import { limit } from './limits.ts'
 import { CARRIED, PLACES, placeInYard } from './places.ts'
 import { type Person, parks, type Vehicle, type World } from './world.ts'
 
@@ -103,24 +101,12 @@ export async function ridesAlong(world: World, { vehicle }: Person, place: strin
   if (vehicle) await waitsFor(world, () => isThere(vehicle.truck.state))
 }
 
-/** Of the drives of these men, no device has a record. */
-const isInDoubt = limit('ride while others drove his truck', ({ people, diary }: World, truck: Vehicle) =>
-  people.some(({ name }) => {
-    const rides = diary.drives.filter(({ riders }) => riders.includes(name))
-    const parked = rides.findLastIndex(({ vehicle }) => vehicle.startsWith('Truck'))
-    const home = rides[parked + 1]
-    const word = diary.words.findLast(({ who, at }) => who === name && at <= home?.from)
-    return rides[parked]?.vehicle === truck.name && word?.duty === ON_DUTY
-  }),
-)
-
 /** By night, men without a phone of the carrier's drive a truck that nobody sleeps in, and bring it back. */
 export function othersDrive(world: World, person: Person, name: string, miles: string): void {
   const vehicle = vehicleOf(world, person, name)
   const { state } = vehicle.truck
   if (
     world.people.some((one) => one.vehicle === vehicle) ||
-    isInDoubt(world, vehicle) ||
     metersApart(state.spot, PLACES['the yard']) > NEAR
   )
     return
