@@ -93,7 +93,8 @@ function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
     const door = doorOf(part)
     const isHere = (stay: Visit) =>
       door ? doorOf(stay)?.JobID === door.JobID : milesApart(stay, part) < HERE
-    const goesOn = part.by !== 'driver' && part.place !== 'start'
+    // What the carrier tells is whole: two visits of one address are two orders.
+    const goesOn = part.by === 'track' && part.place !== 'start'
     // Of one halt for two customers, the carrier tells two visits. The one at whose door he stands is the last.
     const latest = signedOut ? stays.filter(({ came }) => came === stays.at(-1)?.came) : stays.slice(-1)
     const stay = latest.find((stay) => goesOn && isHere(stay) && isSoon(stay, signedOut ?? part))

@@ -246,6 +246,12 @@ test.each([
     become: ['Mill 8:00-13:40'],
   },
   {
+    when: 'he has tapped on two orders, and the carrier tells them to his next phone',
+    plan: [mill(), mill()],
+    happened: ['heard 8:00 8:20 700 10', 'heard 8:21 8:45 700 10'],
+    become: ['Mill 8:00-8:20', 'Mill 8:21-8:45'],
+  },
+  {
     when: 'he was there twice, and takes the second visit back',
     plan: [mill()],
     happened: ['7:00 7:10 10', '8:00 8:40 10', 'undo 8:45 1'],
