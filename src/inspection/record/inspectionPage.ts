@@ -35,8 +35,9 @@ export function openInspectionPage(
   filled: () => InspectionForm,
 ) {
   let savedTheInsp: 0 | 1 = 0
-  /** The start of the day asks for a certain inspection. */
-  const asked = [form.assetType, form.trip]
+  /** The start of the day asks for a certain inspection. It may be the one that the driver has begun by the menu, and the other way round. */
+  const asked = { assetType: form.assetType, trip: form.trip }
+  const kindOf = ({ assetType, trip }: Pick<InspectionForm, 'assetType' | 'trip'>) => [assetType, trip]
   const nothingFound = structuredClone(toRaw(form).checkList)
   /** The items stay the same ones: the tap that begins the inspection may be on one of them, and the list of defects may be open. */
   function beginAnew({ time: inspectionTime }: { time: number }): void {
@@ -55,7 +56,7 @@ export function openInspectionPage(
       // One that he does now may go on over midnight.
       form.isPresent || dayOf(form),
       [dutyRow?.starttime, known?.status, known?.inspectionassetid, known?.trailername],
-      asked,
+      kindOf(asked.trip ? asked : written),
       form.resolutionPage && inspTime,
       routeData.routeTractorID,
       written.assetType !== POWER_UNIT && routeData.routeTrailerID,

@@ -186,14 +186,28 @@ test.each([
   },
 )
 
-test('an inspection of the trailer that he has begun is none of the truck', async () => {
-  const { opens } = await atTruck({ offline: true })
-  const { form, keep } = await opens({ trailerOnlyPreTrip: true })
-  form.comments = 'Left one is cracked'
-  await keep()
-  expect((await opens({ truckOnlyPreTrip: true })).form.comments).toBe('')
-  expect((await opens({ trailerOnlyPreTrip: true })).form.comments).toBe('Left one is cracked')
-})
+test.each([
+  { begun: 'from the start of the day', by: { truckOnlyPreTrip: true }, next: {}, isThere: true },
+  { begun: 'from the menu', by: {}, next: { truckOnlyPreTrip: true }, isThere: true },
+  {
+    begun: 'of the trailer',
+    by: { trailerOnlyPreTrip: true },
+    next: { truckOnlyPreTrip: true },
+    isThere: false,
+  },
+])(
+  'an app that ended as the camera opened: whether the inspection $begun is there when he comes by $next: $isThere',
+  async ({ by, next, isThere }) => {
+    const { opens } = await atTruck({ offline: true })
+    const { form, keep, page } = await opens(by)
+    form.assetType ??= 1
+    form.trip ??= 2
+    page.numPics = 1
+    await keep()
+    expect((await opens(next)).page.numPics).toBe(isThere ? 1 : 0)
+    expect((await opens(by)).page.numPics).toBe(1)
+  },
+)
 
 test('a page that lay open over night is that of the next inspection', async () => {
   const { driver, opens, saves, time } = await atTruck({ offline: true })
