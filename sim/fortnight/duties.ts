@@ -1,6 +1,6 @@
 // The driver's log at the carrier, against the one that his days should have given.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { dayDelta, roundLastMin, setToMidnightTz } from '../../src/core/time/clock.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
 import {
   CERTIFIED,
@@ -43,22 +43,13 @@ import type { Person, World } from './world.ts'
 const clock = (at: number) => formatDate(at, 'HH:mm')
 const minutes = (ms: number) => Math.round(ms / MINUTE)
 
-const isTwice = limit('home terminal put right', ({ world, person }: Case, midnight: number) =>
-  world.diary.handovers.some(
-    ({ who, isEastern, to }) =>
-      who === person.name && isEastern && dayDelta(setToMidnightTz(to), -14) === midnight,
-  ),
-)
-
-export function holes(one: Case): string[] {
-  const { duties } = one
-  return duties.slice(1).flatMap(({ from, duty }, before) => {
-    const { to, duty: last } = duties[before]
-    return to === from || (from < to && duty === last && isTwice(one, from))
+export const holes = ({ duties }: Case): string[] =>
+  duties.slice(1).flatMap(({ from }, before) => {
+    const { to } = duties[before]
+    return to === from
       ? []
       : [`${timeText(to)} has ${from > to ? 'a hole' : 'an overlap'} until ${clock(from)}`]
   })
-}
 
 const asksAgain = limit('signed twice', ({ isOutdated }: Diary['certified'][0]) => isOutdated)
 

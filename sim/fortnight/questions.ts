@@ -66,12 +66,6 @@ const asksNextPhone = limit(
 
 const HOLDS_IT_ALONE = limit('second phone', true)
 
-const ASKS_AFTER_SWAP = limit('swapped devices', ({ world: { vehicles, carrier } }: Case) =>
-  vehicles.some(({ id, device }) =>
-    carrier.holdings.assets.some(({ ID, FI }) => ID === id && FI && FI !== device?.serial),
-  ),
-)
-
 const isFirst = (read: Case, question: Question) =>
   questionsOf(read).find(({ title, on }) => title === question.title && on === question.on) === question
 
@@ -155,14 +149,10 @@ const REASONS: Record<string, (read: Case, question: Question) => boolean> = {
       .findLast(({ riders, from }) => riders.includes(person.name) && from < at)
       ?.vehicle.startsWith('Truck'),
   /** He sits in that truck, and hasn't named it. He may have sat in it until he read the question. */
-  'ASSIGN TRACTOR'(read, question) {
-    const { boardings } = read.world.diary
+  'ASSIGN TRACTOR'({ world: { diary }, person }, { at, text }) {
     const seatAt = (then: number) =>
-      boardings.findLast(({ who, at }) => who === read.person.name && at <= then)?.vehicle ?? '-'
-    const seats = [question.at - READS_WITHIN, question.at].map(seatAt)
-    return (
-      seats.some((name) => question.text.includes(name)) || (ASKS_AFTER_SWAP(read) && isFirst(read, question))
-    )
+      diary.boardings.findLast((one) => one.who === person.name && one.at <= then)?.vehicle ?? '-'
+    return [at - READS_WITHIN, at].some((then) => text.includes(seatAt(then)))
   },
   /** The carrier has it asked, and he sits in the other one. */
   'CHANGE TRACTOR?': ({ person }, { text }) => text.endsWith(person.vehicle!.name),
