@@ -143,3 +143,27 @@ test.each([
     expect(prompt.shown?.modalMsg.endsWith('Did you drive?') ?? false).toBe(asks)
   },
 )
+
+test('who leaves the wheel and goes to bed has driven until then, and isn’t asked whether the drive that follows was his', async () => {
+  const { driver, server, time, truck } = await linkedDay({ engineDevice: true })
+  const carrierSays = (drives: 0 | 1) =>
+    (server.holdings.positionReply = { S: `11,,,${drives}`, UpdateJobs: 0 })
+  carrierSays(0)
+  await driver.goes(ON_DUTY)
+  await time.passes(3 * MINUTE)
+  truck.drive()
+  await time.passes(20 * MINUTE)
+  truck.brake()
+  await time.passes(MINUTE)
+  await become({ seat: 'beside' })
+  await driver.goes(SLEEPER)
+  await time.passes(MINUTE)
+  truck.drive()
+  await time.passes(30 * SECOND)
+  carrierSays(1)
+  await time.passes(15 * MINUTE)
+  truck.brake()
+  await time.passes(3 * MINUTE)
+  expect(prompt.shown).toBeUndefined()
+  expect(await driver.log()).toMatch(/, drive 7:04-7:25, sleep 7:25-/)
+})

@@ -98,7 +98,7 @@ export function followColleague(news: 'drives' | 'stopped'): void {
   withdrawSeatQuestion()
   // Of the co-driver's next stop, this driver hasn't been asked yet.
   seat.askedAt = 0
-  const isHisWord = routeData.seatSaidBy === BY_HIMSELF
+  const isHisWord = duty.currentDuty === DRIVING && routeData.seatSaidBy === BY_HIMSELF
   const since = isHisWord ? (dutySince() ?? 0) : 0
   const later = colleagueDrivesSince() - Math.max(routeData.wheelSaidAt, since)
   if (later >= (isHisWord ? SAME_DRIVE : 0)) void become({ seat: 'beside', by: BY_CARRIER })
