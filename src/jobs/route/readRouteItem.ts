@@ -32,14 +32,15 @@ type StopTimes = Pick<
 >
 
 export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
+  const ForceArrive = stopTimeOf(sent.ForceArrive, held?.ForceArrive)
   return {
     ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
-    ItemArrive: stopTimeOf(sent.ItemArrive, held?.ItemArrive),
+    ItemArrive: stopTimeOf(sent.ItemArrive, held?.ItemArrive) || ForceArrive,
     ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
     ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
     ArriveLAT: numberOrNull(sent.ArriveLAT),
     ArriveLONG: numberOrNull(sent.ArriveLONG),
-    ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
+    ForceArrive,
   }
 }
 

@@ -228,6 +228,13 @@ test('a stop that the driver has left since the carrier heard of him stays left'
   expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
 })
 
+test('an arrival that he entered by hand in his log stands on his next phone, too', async () => {
+  const day = await office()
+  day.says = { NOCHANGE: 'F', JOBS: [{ ...job(10, 'Farm'), JobID: 7, ForceArrive: '2026-06-10 08:00:00' }] }
+  await getJobs(WHOLE_LIST)
+  expect(jobList.joblistAll[0]).toMatchObject({ ForceArrive: june(10, 8), ItemArrive: june(10, 8) })
+})
+
 test("the carrier repeats the phone's own word of a stop that has left the list: where he still stands, he stays", async () => {
   const day = await office()
   const [came, left, lat, lon] = [june(10, 8), june(10, 9), 40, -90]
