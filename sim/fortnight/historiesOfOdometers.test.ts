@@ -290,4 +290,11 @@ holdAll([
       Dale: '6:00; drives to the yard; gets into Truck 118; signs in; on duty; 3 minutes; drives to the mill; on duty; 6 minutes; stops the engine; 26 minutes; sleeper; 38 minutes; on duty; drives to the far mill, and the phone sleeps after 0 minutes; 9 minutes; looks at the phone; 5 minutes',
     },
   },
+  {
+    so: 'who drives over midnight after his app has ended has the miles of each day',
+    make: 'OBD-II',
+    lives: {
+      Dale: '20:38; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; drives to the mine, and the app dies after 3 minutes; 9 minutes',
+    },
+  },
 ])
