@@ -78,6 +78,9 @@ type Morning = { truck: string; slept: 'at home' | 'in his truck' | 'in a hotel'
 
 const KNOWS_FERRIES = limit('no device', (make: World['make']) => make !== 'none')
 
+/** Before his phone has ever heard the engine. */
+const DRIVES_FIRST = limit('OBD-II adapter', 1)
+
 /** Only in his truck, if no colleague has driven that since. */
 const isAskedAboutRide = limit(
   'ride while others drove his truck',
@@ -204,7 +207,7 @@ function dayOf(
     return name
   }
   const arrives = (place: string): string[] => {
-    if (KNOWS_FERRIES(make) && does('isFerried'))
+    if (KNOWS_FERRIES(make) && does('isFerried') && visited.length > DRIVES_FIRST)
       return ['off duty', `is carried to ${place}`, 'on duty', ...stays()]
     return [
       ...maybe('isWeighed', 'drives to the scales', minutes(2, 6)),

@@ -5,18 +5,14 @@ import { plainVin } from '../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../config/lookups/routeOdometers.ts'
 import { nameCoDriver, takeCoDriver, takePapers } from '../config/lookups/routePapers.ts'
 import { takeTrailer, takeTruck } from '../config/lookups/routeVehicle.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { build } from '../core/build.ts'
 import { isAlike } from '../core/changes.ts'
 import { record } from '../core/record.ts'
 import { cleanEntry } from '../core/text/texts.ts'
-import { isLogInDoubt } from '../elog/joinedLog.ts'
 import { dashboard } from '../records/app/dashboard.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
-import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
-import { DRIVING } from '../records/log/elogRow.ts'
-import { type Fact, NAMED, type Papers, papersAs } from '../records/route/papers.ts'
+import { type Papers, papersAs } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
@@ -24,9 +20,7 @@ import { noteChanges } from './changedByCarrier.ts'
 import { hearPresent, notePresent, presentPapers } from './present.ts'
 import { saveRouteDetails, summariseToday } from './saveRouteDetails.ts'
 import { recallChecks } from './shippingDocument.ts'
-import { getELDSummary } from './summaries/daySummaries.ts'
 import { presentRouteAnew } from './upload/routeRows.ts'
-import { isOwed, TODAYS_VEHICLE } from './upload/storeSurely.ts'
 import { vehicleTold } from './upload/uploadRouteDetails.ts'
 import { byCarriersIDs } from './vehicleIDs.ts'
 import { keepWords, layOver, pick, readWords, storedWords, wordsOn } from './words.ts'
@@ -46,16 +40,11 @@ export const vehicle = record(() => ({ isKnown: false }))
  */
 export async function followVehicle(reply: Reply, whenAsked: number): Promise<boolean> {
   const [away] = await Promise.all([readAgreed<Away>('overtaken'), readWords()])
-  // After work on another phone, only the whole job list and the joined log tell which of the changes that wait here still count.
-  const isAllHeard = hasJobList(reply) && !isLogInDoubt(getPeopleID())
-  if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
+  // After work on another phone, only the whole job list tells which of the changes that wait here still count.
+  if (vehicleTold.times !== whenAsked || (away && !hasJobList(reply))) return false
 
-  if (build.liteVer && eldSummaryObj.days.length === 0) void getELDSummary()
   const news = (await byCarriersIDs())(vehicleIn(reply))
-  const isInTheirTruck = away && (await hasMovedOn(away, news.truck))
-  const [isWaiting, before] = [await isVehicleOnItsWay(), routeData.routeTractorID]
   hearPresent()
-  if (isInTheirTruck) forget(['truck', ...NAMED.truck, 'coDriver', 'coDriverName'])
   const last = presentPapers()
   const truck = takeVehicle(last, news)
   if (truck === routeData.routeTractorID) takeOffsets(reply)
@@ -67,22 +56,8 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
     void storeJobState('forced')
     summariseToday()
   }
-  // The carrier has given the driver another truck and no odometer of it, which the phone knows.
-  const tellsOdometer = routeData.routeTractorID !== before && routeData.routeODEnd && !news.lastMiles
-  if ((isTruckUnknown(reply) && !isWaiting) || tellsOdometer) void saveRouteDetails()
+  if (isTruckUnknown(reply)) void saveRouteDetails()
   return true
-}
-
-const forget = (facts: Fact[]) => {
-  const words = Object.entries(wordsOn(routeData.RouteDate)).filter(([fact]) => !facts.includes(fact as Fact))
-  keepWords(routeData.RouteDate, Object.fromEntries(words))
-}
-
-/** Whether a change of today's vehicle still waits for the carrier. Rows with an `fld1` complete a past day, and say nothing of today. */
-async function isVehicleOnItsWay(): Promise<boolean> {
-  if (isOwed(TODAYS_VEHICLE)) return true
-  const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
-  return !rows.ok || rows.value.length > 0
 }
 
 /** Whether the carrier's route has no truck, and the phone's has one: then the carrier is to learn it from the phone. */
@@ -122,17 +97,6 @@ const idIn = (sent: unknown) => (textOf(sent) ? wholeOf(sent) : undefined)
 const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanEntry(textOf(sent)))
 /** An empty text or "null" tells nothing: the carrier sends that where it knows no plate, VIN or number. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
-
-/**
- * Whether the driver has driven with the other phone in the truck that the carrier tells now. Then that truck and its co-driver count, and
- * not what waits here of them. If he has only worked, that phone may not have heard yet of his next truck.
- */
-async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorID): Promise<boolean> {
-  const sql =
-    'SELECT 1 FROM elog WHERE peopleid = ? AND status = ? AND starttime > ? AND starttime < ? AND assetid = ?'
-  const found = await db.tryRead(sql, [getPeopleID(), DRIVING, begun, back, truck])
-  return !found.ok || found.value.length > 0
-}
 
 /**
  * Lays the driver's changes over the carrier's `news`, and writes the result into today's route. Returns the carrier's truck, even

@@ -11,14 +11,14 @@
  */
 
 import { watch } from 'vue'
-import { lastMilesCorrected, leftWith } from '../config/lookups/odometerReadings.ts'
+import { correctLastMiles, lastMilesCorrected, leftWith } from '../config/lookups/odometerReadings.ts'
 import { setOdometers } from '../config/lookups/routeOdometers.ts'
 import { takePapersFromList } from '../config/lookups/routeVehicle.ts'
 import { followsSnapshot } from '../config/snapshot/loadMemorySnapShot.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { todayMidnight } from '../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { isDutyOrMove } from '../elog/rows/dayRows.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
@@ -27,7 +27,7 @@ import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { duty } from '../records/log/duty.ts'
 import { eldSummaryObj, summaryOf } from '../records/log/eldSummaryObj.ts'
-import { type ElogRow, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { isTeamToday, routeData } from '../records/route/routeData.ts'
 import { layWordsOver, updateManifestFromSummary } from './declared.ts'
 import { vehicle } from './followVehicle.ts'
@@ -56,6 +56,7 @@ export default {
     routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
     logChanged.on(beginAsLogged)
+    logChanged.on(endAsLogged)
     lastMilesCorrected.on(keepLastOdometer)
     watch(() => referenceLists.assetList, followPlates)
     watch(() => duty.currentDuty, notePulledTrailer)
@@ -86,6 +87,12 @@ function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
   if (day !== todayMidnight() || !truck || !miles || editedOdometer || miles === routeODStart) return
   setOdometers({ routeODStart: miles })
   void saveRouteDetails()
+}
+
+/** If the driver tells later that he drove over midnight, his log knows how far the truck had come by then. */
+function endAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
+  const drive = rows.find(({ status, starttime }) => status === DRIVING && starttime === day)
+  if (drive?.odometer) correctLastMiles(Number(drive.assetid), dayDelta(day, -1), drive.odometer)
 }
 
 /** A snapshot of the last run has come back. What the driver has said may be newer, so it is laid over the days of the snapshot. */

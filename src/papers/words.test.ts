@@ -37,12 +37,6 @@ test.each<Case>([
     office: { truckLicense: 'K 9' },
     both: { truck: 42, truckLicense: '' },
   },
-  // He has coupled a second one, and his office exchanges the first.
-  {
-    his: { trailerNames: 'Van 61, Van 7' },
-    office: { trailers: [62] },
-    both: { trailers: [62], trailerNames: 'Van 62, Van 7' },
-  },
   // He has made the trailer on his phone, and the carrier's list doesn't name it yet. It takes the place of the first.
   {
     his: { trailers: [7007], trailerNames: 'Van 7' },

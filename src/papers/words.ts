@@ -10,7 +10,6 @@
 
 import { agreeOn, readAgreedFrom } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
-import { getAssetNameFromID } from '../config/lookups/assets.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { isAlike } from '../core/changes.ts'
 import { addToString } from '../core/lists.ts'
@@ -53,7 +52,7 @@ export async function readWords(): Promise<boolean> {
 }
 
 const keys = () => Object.keys(his().days).map(Number)
-const keyOf = (day: number) => keys().find((key) => key === day || dayHere(key) === day) ?? day
+const keyOf = (day: number) => keys().find((key) => dayHere(key) === day) ?? day
 const isAny = (words: Words) => Object.keys(words).length > 0
 
 export const spokenDays = () => keys().filter((day) => isAny(his().days[day]))
@@ -112,7 +111,6 @@ export type PapersOfDay = { day: number; sent: Partial<Papers> }
 
 /** Call before each upload; if it returns false, don't send. The carrier may get the papers although its answer never reaches us. */
 export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
-  const before = { ...his().days }
   let isAnyNew = false
   for (const { day, sent } of papers) {
     const words = wordsOn(day)
@@ -126,14 +124,7 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
     isAnyNew ||= marked.length > 0
     keepWords(day, { ...words, ...Object.fromEntries(marked) })
   }
-  if (!isAnyNew) return true
-  const noted = { ...his().days }
-  const { ok } = await db.transact(storedWords())
-  // If that can't be stored, nothing is sent, and the words are as new as before. A day of which the driver has said more meanwhile keeps
-  // that.
-  for (const [day, words] of Object.entries(before))
-    if (!ok && his().days[Number(day)] === noted[Number(day)]) his().days[Number(day)] = words
-  return ok
+  return !isAnyNew || (await db.transact(storedWords())).ok
 }
 
 /**
@@ -170,32 +161,21 @@ export function layOver(mine: Papers, theirs: Papers, words: Words): { papers: P
   const own = FACT_NAMES.filter(isMine)
   const left = pick(words, own)
   const papers = { ...theirs, ...pick(mine, own) }
-  for (const list of ['document', 'trailerNames'] as const) {
-    const word = words[list]
-    if (!word) continue
-    const before = word.before.map((names, place) => {
-      const trailers = (words.trailers?.before[place] ?? mine.trailers) as number[]
-      return namesIn(list, { ...mine, trailers, [list]: names })
-    })
-    const [said, office] = [mine, theirs].map((papers) => namesIn(list, papers))
-    const added = addedTo(before[0] ?? '', said)
-    // Where the driver has only added to the list, his additions go behind what the office has written there.
-    if (!added?.length || [said, ...before].includes(office)) continue
-    papers[list] = added.reduce(addToString, office)
-    left[list] = { said: papers[list], before: [theirs[list]] }
+  const before = (words.document?.before ?? []) as string[]
+  const added = before.length > 0 ? addedTo(before[0], mine.document) : []
+  // Where the driver has only added to the documents, his additions go behind what the office has written there.
+  if (added.length > 0 && ![mine.document, ...before].includes(theirs.document)) {
+    papers.document = added.reduce(addToString, theirs.document)
+    left.document = { said: papers.document, before: [theirs.document] }
   }
   return { papers, words: left }
 }
 
-/** A single trailer may have no typed name: then it goes by its name in the carrier's list. */
-const namesIn = (list: 'document' | 'trailerNames', papers: Papers) =>
-  papers[list] || (list === 'document' ? '' : getAssetNameFromID(papers.trailers[0] ?? 0))
-
-/** The entries that `now` has and `before` hasn't. Undefined if `now` lacks any of `before`. */
-function addedTo(before: string, now: string): string[] | undefined {
+/** The entries that `now` has and `before` hasn't. None if `now` lacks any of `before`. */
+function addedTo(before: string, now: string): string[] {
   const [then, entries] = [before, now].map((list) => list.split(',').map((entry) => entry.trim()))
   const isWhole = then.every((entry) => entry === '' || entries.includes(entry))
-  return isWhole ? entries.filter((entry) => !then.includes(entry)) : undefined
+  return isWhole ? entries.filter((entry) => !then.includes(entry)) : []
 }
 
 export const pick = <Thing extends object, Name extends keyof Thing>(thing: Thing, names: readonly Name[]) =>

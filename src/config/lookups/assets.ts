@@ -9,10 +9,9 @@ import { sameText } from './names.ts'
 // first of them, an id or a switch from the last.
 
 /** No asset has the id 0: that is the list's entry "add a new one". */
-const assetOf = (id: number): Partial<Asset> =>
-  (id && referenceLists.assetList.find(({ ID }) => ID === id)) || {}
-const latestOf = (id: number): Partial<Asset> =>
-  (id && referenceLists.assetList.findLast(({ ID }) => ID === id)) || {}
+const listed = (id: number) => referenceLists.assetList.filter(({ ID }) => ID !== 0 && ID === id)
+const assetOf = (id: number): Partial<Asset> => listed(id)[0] ?? {}
+const latestOf = (id: number): Partial<Asset> => listed(id).at(-1) ?? {}
 
 export const plainVin = (text = '') =>
   cleanReason(text)
@@ -29,7 +28,7 @@ export const getAssetOVinDVinFromID = (id: number): string =>
 
 export const getBobFromID = (id: number): number => wholeNumber(latestOf(id).BOB) ?? 0
 export const getCA_AGFromID = (id: number): number => wholeNumber(latestOf(id).CAG) ?? 0
-export const getFobFromAssetID = (id: number): string => withFob(({ ID }) => id !== 0 && ID === id)?.FI ?? ''
+export const getFobFromAssetID = (id: number): string => listed(id).findLast(({ FI }) => FI)?.FI ?? ''
 
 const companyHasBobTails = (): boolean => referenceLists.assetList.some(({ BOB }) => BOB)
 export const companyHasFobs = (): boolean => referenceLists.assetList.some(({ FI }) => FI)
@@ -52,17 +51,16 @@ export const getAssetIDFromOVin = (vin: string): number =>
 
 /** What the dashboard and the engine showed as odometer at the same moment. Undefined unless both are known. */
 export function getOdometerOffsetsFromAssetID(id: number): { dash: number; engine: number } | undefined {
-  const known = listed(id).find(({ DOD, EOD }) => isKnown(DOD) && isKnown(EOD))
-  return known && { dash: known.DOD!, engine: known.EOD! }
+  const isKnown = ({ DOD, EOD }: Asset) => [DOD, EOD].every((odometer) => typeof odometer === 'number')
+  return listed(id)
+    .filter(isKnown)
+    .map(({ DOD, EOD }) => ({ dash: DOD!, engine: EOD! }))[0]
 }
 
 /** This and the next one change the list in memory only. False if no asset has this id. */
 export const setFobIDForAssetID = (id: number, fob: string): boolean => changeAssets(id, { FI: fob })
 export const setDODAndEODForAssetID = (id: number, offsets: Partial<Pick<Asset, 'DOD' | 'EOD'>>): boolean =>
   changeAssets(id, offsets)
-
-const isKnown = (odometer: number | null | undefined) => odometer !== null && odometer !== undefined
-const listed = (id: number) => referenceLists.assetList.filter(({ ID }) => ID !== 0 && ID === id)
 
 function changeAssets(id: number, news: Partial<Asset>): boolean {
   const assets = listed(id)

@@ -80,9 +80,8 @@ const trucksWith = (engine: Engine, { assets, counted }: Pick<TruckFacts, 'asset
   assets
     .filter(
       (asset) =>
-        asset.ID &&
-        ((sameText(asset.FI, engine.serial) && fitsIn(asset.ID, engine, counted)) ||
-          (validateVin(engine.vin) && vinOf(asset) === engine.vin)),
+        (sameText(asset.FI, engine.serial) && fitsIn(asset.ID, engine, counted)) ||
+        (validateVin(engine.vin) && vinOf(asset) === engine.vin),
     )
     .map(({ ID }) => ID)
 
@@ -96,18 +95,17 @@ export function whoseEngine(engine: Engine, facts = truckFacts()): Whose {
   const isSeated = [engine.serial, engine.vin].some((name) => name && seats.includes(seatOf(truck, name)))
   if (isSeated && fitsIn(truck, engine, counted)) return 'his'
   if (!truck) return 'unknown'
-  const isListed = assets.some(({ FI }) => sameText(FI, engine.serial))
-  if (isListed && trucksWith({ ...engine, vin: '' }, facts).length === 0)
-    return whoseEngine({ serial: '', vin: engine.vin }, { ...facts, seats: [] })
-  const own = assets.filter(({ ID }) => ID === truck)
-  if (trucksWith(engine, { assets: own, counted }).length > 0) return 'his'
-  if (trucksWith(engine, facts).length > 0) return 'other'
+  const trucks = trucksWith(engine, facts)
+  if (trucks.length > 0) return trucks.includes(truck) ? 'his' : 'other'
 
-  const hasAnother =
+  // Its odometer fits no truck under which the list has this device. That was moved, and only the VIN of its engine tells anything.
+  const isMoved = assets.some(({ FI }) => sameText(FI, engine.serial))
+  const own = assets.filter(({ ID }) => ID === truck)
+  const hasAnotherDevice =
     (nameOf(engine) && seats.some(isIn(truck)) && !isSeated) ||
-    (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI)) ||
-    (engine.vin && own.some((asset) => validateVin(vinOf(asset))))
-  return hasAnother ? 'other' : 'unknown'
+    (engine.serial && !engine.isNeverListed && own.some(({ FI }) => FI))
+  const hasAnotherVin = engine.vin && own.some((asset) => validateVin(vinOf(asset)))
+  return hasAnotherVin || (hasAnotherDevice && !isMoved) ? 'other' : 'unknown'
 }
 
 /** The engine of the phone's present or last link. A VIN with a "-" comes from the carrier's list, not from the engine, and is left out. */

@@ -136,7 +136,6 @@ test.each([
       'INSERT INTO elog (peopleid, status, starttime, endtime) SELECT peopleid, ?, starttime, endtime FROM elog',
       [status],
     )
-    setConfigID('GPS_LOAD_REC_BATCH_SIZE', 7)
     for (const time of minutesOf('5, 5:15'))
       await saveGisPt({ at: time, lat: 37, lon: -94, source: 'A', accuracyMeters: 5 })
     await storeRecords([...recordsOf('4:50-5:08, 5:10-5:15'), ...recordsOf('5:09', { lat: 0 })])

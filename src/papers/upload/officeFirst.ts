@@ -12,15 +12,6 @@ const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
 /** Set by jobs/, which asks for the job list: today's vehicle comes with it. */
 export const vehicleList = { ask: async () => false }
 
-/** An answer that took longer is asked for again: the office may have changed something while it was on its way. */
-const FRESH = 10 * SECOND
-
-async function hearAnew(ask: () => Promise<boolean>): Promise<boolean> {
-  const askedAt = Date.now()
-  const isHeard = await ask()
-  return isHeard && timeSince(askedAt) > FRESH ? ask() : isHeard
-}
-
 /**
  * Returns a function to call before each upload; if that returns false, don't send. It has `ask` fetch the office's own changes first, and
  * join them to the driver's. Otherwise, a new shipping document would go up with truck 118, and take back that the office has just moved
@@ -30,7 +21,7 @@ export function officeFirst(ask: () => Promise<boolean>): () => Promise<boolean>
   const listening = record(() => ({ inVainSince: 0 }))
   return async function isHeardFirst(): Promise<boolean> {
     const askedAt = Date.now()
-    const isHeard = await Promise.race([hearAnew(ask), wait(patience())])
+    const isHeard = await Promise.race([ask(), wait(patience())])
     // So long a wait means that the phone has slept, and not that the answer is missing.
     if (!isHeard && timeSince(askedAt) > patience() + MINUTE) return isHeardFirst()
     // If the server answers to nothing at all, the upload waits for the network. If only this answer is missing, it waits no longer than
