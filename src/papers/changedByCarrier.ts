@@ -40,6 +40,4 @@ export function noteChanges(before: Ids): void {
   if (changed.length > earlier.length) void storeSettings({ CHANGED_BY_CARRIER: changed.join(',') })
 }
 
-export function forgetChanges(): void {
-  if (configText('CHANGED_BY_CARRIER')) void storeSettings({ CHANGED_BY_CARRIER: '' })
-}
+export const forgetChanges = () => void storeSettings({ CHANGED_BY_CARRIER: '' })

@@ -135,8 +135,9 @@ function takeVehicle(mine: Papers, news: Partial<Papers>): number {
 }
 
 function takeOffsets({ DASHBOARDOFFSET, ENGINEOFFSET }: Reply): void {
-  if ((DASHBOARDOFFSET ?? null) !== null) dashboard.dashBoardOffset = wholeOf(DASHBOARDOFFSET)
-  if ((ENGINEOFFSET ?? null) !== null) dashboard.engineOffset = wholeOf(ENGINEOFFSET)
+  const { dashBoardOffset, engineOffset } = dashboard
+  dashboard.dashBoardOffset = wholeOf(DASHBOARDOFFSET ?? dashBoardOffset)
+  dashboard.engineOffset = wholeOf(ENGINEOFFSET ?? engineOffset)
 }
 
 function wholeMiles(sent: unknown): number | undefined {

@@ -84,7 +84,7 @@ function beginAsLogged({ day, rows }: { day: number; rows: ElogRow[] }): void {
   const restsOutside = isTeamToday() ? OFF_DUTY : SLEEPER
   const isBegin = (row: ElogRow) => row.assetid === truck && isDutyOrMove(row) && row.status > restsOutside
   const miles = rows.find(isBegin)?.odometer
-  if (day !== todayMidnight() || !truck || !miles || editedOdometer || miles === routeODStart) return
+  if (day !== todayMidnight() || !miles || editedOdometer || miles === routeODStart) return
   setOdometers({ routeODStart: miles })
   void saveRouteDetails()
 }

@@ -60,9 +60,8 @@ export const spokenDays = () => keys().filter((day) => isAny(his().days[day]))
 export const wordsOn = (day: number): Words => his().days[keyOf(day)] ?? {}
 
 export function keepWords(day: number, words: Words): void {
-  const [{ days }, key] = [his(), keyOf(day)]
-  // An empty entry stays, so that `storedWords` deletes what the database has of the day.
-  if (isAny(words) || key in days) days[key] = words
+  // Also if there are none: then `storedWords` deletes what the database has of the day.
+  his().days[keyOf(day)] = words
 }
 
 /**

@@ -56,7 +56,7 @@ import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { lookBackFrom, lookBackLater, standOfTruck, withdrawQuestion } from './day/askUntold.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
-import { countAsLogged, learnOdometer } from './day/loggedOdometers.ts'
+import { countAsLogged, learnLastOdometer, learnOdometer } from './day/loggedOdometers.ts'
 import { checkDay, dayBegan, processMidnightAndReset } from './day/midnight.ts'
 import { forgetToday, isTodayReady, silenceFound } from './day/todayReady.ts'
 import { become, setCurrentDuty, wentToWork } from './dutyChange.ts'
@@ -102,9 +102,9 @@ export default {
     truckLeft.on(endDriveThere)
     watch(() => duty.currentDuty, learnFromOthers)
     truckChanged.on(() => !routeData.routeODEnd && void countAsLogged().then(() => learnOdometer()))
-    dayBegan.on(({ last }) => void learnOdometer(last))
+    dayBegan.on(({ last }) => void learnLastOdometer(last))
     // Another phone may have been his yesterday.
-    silenceFound.on(() => void learnOdometer(dayDelta(todayMidnight(), -1)))
+    silenceFound.on(() => void learnLastOdometer(dayDelta(todayMidnight(), -1)))
     holdsInMemory(storeClockedDays)
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)

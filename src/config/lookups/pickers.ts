@@ -5,9 +5,8 @@ type List = 'SEND_EMAIL_LIST' | 'MY_VIN_LIST'
 
 /** Adds an entry that the driver has typed, so that he can pick it next time. */
 export async function remember(key: List, entry: string): Promise<void> {
-  const list = storedList(key)
-  if (entry === '' || list.split(';').includes(entry)) return
-  await setConfigSettingsStr(key, list === '' ? entry : `${list};${entry}`)
+  const entries = new Set([...listOf(key), entry])
+  await setConfigSettingsStr(key, [...entries].filter(Boolean).join(';'))
 }
 
 /** A stored 0 is an empty list, too. */

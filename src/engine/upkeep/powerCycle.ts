@@ -81,7 +81,7 @@ export async function saveMissedPowerCycles(): Promise<void> {
 
 /** Whether the driver's log on this phone begins only after `day`. The server knows that day, and a lone row from here would replace it. */
 async function isBeforeFirstDay(day: number): Promise<boolean> {
-  if (getPeopleID() <= 0 || day >= todayMidnight()) return false
+  if (day >= todayMidnight()) return false
   await logDownloaded()
   return !(await checkForEmptyElog(day))
 }

@@ -56,32 +56,55 @@ export async function countAsLogged(): Promise<void> {
 
 /**
  * A co-driver's phone may hold the link to the truck's device. Then this one counts by its positions: too little, from 0, or the way home in
- * another car. The carrier knows what the engine has told, perhaps only once the `day` is over. Off duty, that of the time when he left the truck
- * counts: from then on, others may drive it.
+ * another car. The carrier knows what the engine has told.
  */
-export async function learnOdometer(day = todayMidnight()): Promise<void> {
-  const { routeODStart } = routeData
-  const isPast = day < todayMidnight()
-  const last = isPast ? lastDuty(await readDay(day)) : undefined
-  const truck = isPast ? last?.assetid : routeData.routeTractorID
-  if (!truck || truck < 0) return
-  await getMissingDrivingRecsFromServer(truck, day)
-  const leftAt = (last?.status ?? duty.currentDuty) === OFF_DUTY && (last?.starttime ?? dutySince())
-  // The truck may have halted within the minute in which the driver went off duty.
-  const until = Math.min(leftAt ? leftAt + MINUTE : Infinity, Date.now(), dayDelta(day, 1) - 1)
-  const readings = (await readingsBetween(day, until)) ?? []
-  const read = readingAt(until, truck, readings, await readDay(day))
-  const isBeside = isTeamToday() && leftAt
+export async function learnOdometer(): Promise<void> {
+  const { routeODStart, routeODEnd, routeTractorID: truck } = routeData
+  if (truck <= 0) return
+  const until = lastInTruck({ status: duty.currentDuty, starttime: dutySince() }, Date.now())
+  const miles = await milesTold(todayMidnight(), until, truck, Number(routeODEnd))
+  const isBeside = isTeamToday() && duty.currentDuty === OFF_DUTY
   // In a team, others may have driven it since this phone has heard its engine.
   const isKnown = isTeamToday() ? doesEngineCount() : told.truck === truck
-  if (!read || (!isPast && isKnown && !isBeside)) return
-  await updateOdometerFromHistory(day, todayMidnight())
-  const known = Number(isPast ? leftWith(truck, day) : routeData.routeODEnd)
-  const miles = mayHaveTold(known, until, truck, readings) ? known : Math.round(read.km / KM_CONV)
-  if (isPast) correctLastMiles(truck, day, miles)
+  if (!miles || (isKnown && !isBeside)) return
   await countAsLogged()
   // Meanwhile the carrier may have told which truck the driver has by now.
-  if (isPast || truck !== routeData.routeTractorID) return
-  countTo(isBeside ? miles : Math.max(miles, routeData.routeODEnd ?? 0))
+  if (truck !== routeData.routeTractorID) return
+  countTo(isBeside ? miles : Math.max(miles, Number(routeData.routeODEnd)))
   if (routeData.routeODStart !== routeODStart) routeSaveWished.emit()
+}
+
+/** The same for a day that is over: the carrier may know only now. */
+export async function learnLastOdometer(day: number): Promise<void> {
+  const last = lastDuty(await readDay(day))
+  if (!last?.assetid) return
+  const until = lastInTruck(last, dayDelta(day, 1) - 1)
+  const miles = await milesTold(day, until, last.assetid, Number(leftWith(last.assetid, day)))
+  if (!miles) return
+  correctLastMiles(last.assetid, day, miles)
+  await countAsLogged()
+}
+
+/**
+ * Who has gone off duty has left the truck: from then on, others may drive it. It may have halted within that minute. `now`: when his present duty is
+ * looked at, or his day ended.
+ */
+const lastInTruck = (
+  { status, starttime = Infinity }: { status: number; starttime?: number },
+  now: number,
+) => (status === OFF_DUTY ? Math.min(starttime + MINUTE, now) : now)
+
+/** The truck's odometer at that time of the day, by what its engine has told the carrier, or what this phone has `known`, if that can be true. */
+async function milesTold(
+  day: number,
+  time: number,
+  truck: number,
+  known: number,
+): Promise<number | undefined> {
+  await getMissingDrivingRecsFromServer(truck, day)
+  const readings = (await readingsBetween(day, time)) ?? []
+  const read = readingAt(time, truck, readings, await readDay(day))
+  if (!read) return undefined
+  await updateOdometerFromHistory(day, todayMidnight())
+  return mayHaveTold(known, time, truck, readings) ? known : Math.round(read.km / KM_CONV)
 }

@@ -9,7 +9,7 @@ import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { learnOdometer } from '../day/loggedOdometers.ts'
+import { learnLastOdometer } from '../day/loggedOdometers.ts'
 
 /**
  * Adds an unidentified drive to its log day. `choose` gets the day's present rows, and answers with the part of a duty that the drive takes.
@@ -56,7 +56,7 @@ export async function addDriving(
   const outcome = await changeDay(DRIVEDAY, plan, { once: true, alongside })
   // The same records also tell where the truck and its odometer stood before and after.
   await updateOdometerFromHistory(DRIVEDAY)
-  if (outcome === 'changed' && DRIVEDAY < todayMidnight()) void learnOdometer(DRIVEDAY)
+  if (outcome === 'changed' && DRIVEDAY < todayMidnight()) void learnLastOdometer(DRIVEDAY)
   for (const duty of placed) void nameTown(duty)
   return outcome
 }
