@@ -110,7 +110,6 @@ export type PapersOfDay = { day: number; sent: Partial<Papers> }
 
 /** Call before each upload; if it returns false, don't send. The carrier may get the papers although its answer never reaches us. */
 export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
-  let isAnyNew = false
   for (const { day, sent } of papers) {
     const words = wordsOn(day)
     const marked = (Object.keys(sent) as Fact[]).flatMap((fact) => {
@@ -120,10 +119,9 @@ export async function noteSent(papers: PapersOfDay[]): Promise<boolean> {
       const before = isAlike(sent[fact], word.said) ? word.before : [...word.before, sent[fact]]
       return [[fact, { ...word, before, isOld: true }]]
     })
-    isAnyNew ||= marked.length > 0
     keepWords(day, { ...words, ...Object.fromEntries(marked) })
   }
-  return !isAnyNew || (await db.transact(storedWords())).ok
+  return (await db.transact(storedWords())).ok
 }
 
 /**
