@@ -14,7 +14,7 @@ import { processRawData } from './line.ts'
 import { findDosers } from './prepareBluetooth.ts'
 import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'
 import { loadFuelingRecord, loadQuorData, saveQuorData } from './quorFiles.ts'
-import { isDoseComplete, readReadings, readStatus } from './replies.ts'
+import { isDoseComplete, readProgress, readReadings, readStatus } from './replies.ts'
 import { talkToDoser } from './talkToDoser.ts'
 
 /** The truck's adapter and the doser share the phone's one serial client. */
@@ -233,6 +233,8 @@ test('what the doser prints is read, however much of it has come', () => {
   expect(readReadings('99% T= 72F Level=45% ').level).toBe('45%')
   const said = ['Complete', 'Dosing 100% Complete', 'Dosing 45% Complete', 'Complete Dosing?']
   expect(said.map(isDoseComplete)).toEqual([true, true, false, false])
+  const progress = ['Level=80%', 'Dosing 5%\r\n', 'Dosing 5%\r\nDosing 45%\r\nDosing 5']
+  expect(progress.map(readProgress)).toEqual([undefined, ' 5%', ' 45%'])
 })
 
 test('a phone that takes its time to connect, and longer while it looks for the truck, doses all the same', async () => {

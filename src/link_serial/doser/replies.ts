@@ -29,11 +29,8 @@ export function readReadings(text: string): Partial<Quor> {
   }
 }
 
-/** " 45%" */
-export function readProgress(text: string): string | undefined {
-  const end = text.lastIndexOf('%')
-  return text.includes('Dosing ') && end >= 3 ? text.slice(end - 3, end + 1) : undefined
-}
+/** " 45%": the last one that it has told of this dose. */
+export const readProgress = (text: string) => /Dosing.*?( ?\d+%)[^%]*$/s.exec(text)?.[1]
 
 /** "Complete Dosing?" asks about an earlier dose, and "45% Complete" is only progress: neither counts. */
 export const isDoseComplete = (text: string) => /(?<!\b\d?\d% {0,3})Complete(?! ?Dosing)/.test(text)
