@@ -19,6 +19,7 @@ import {
   DRIVING,
   type Duty,
   type ElogRow,
+  FUEL,
   OFF_DUTY,
   ON_DUTY,
   SLEEPER,
@@ -242,6 +243,26 @@ test("what the driver deletes while the office's version comes is gone there, to
   expect(phone).toMatchObject([{ REASON: 'Yard work' }])
   expect(server).toEqual(phone)
   expect(unsent).toBe(0)
+})
+
+test("a note, and a fuel stop taken out, stand beside the office's change, though the upload got no answer", async () => {
+  await writes(ON_DUTY, 0, 3)
+  await writes(OFF_DUTY, 3, 5)
+  await change(1, () => ({ inserts: [newRow({ status: FUEL, starttime: at(1), endtime: at(1) })] }))
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(1), { REASON: 'Yard work' })
+  await change(0, (rows) => ({
+    updates: rows.filter(({ status }) => status === OFF_DUTY).map((row) => ({ ...row, reason: 'Lunch' })),
+    deletes: rows.filter(({ status }) => status === FUEL),
+  }))
+  carrier.suffer({ kind: 'down' })
+  await uploadELD('test')
+  carrier.suffer()
+  await uploadELD('the answer is the version of the office')
+  await uploadELD('test')
+  const { phone, server } = await copies()
+  expect(phone).toMatchObject([{ REASON: 'Yard work' }, { REASON: 'Lunch' }])
+  expect(server).toEqual(phone)
 })
 
 test("a day that the driver signs while the office's version comes stays signed when only a note differs", async () => {
