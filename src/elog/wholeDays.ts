@@ -1,6 +1,6 @@
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { type CarriersIDs, carriersIDIn } from '../server/lists/localIDs.ts'
-import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { planTo } from './rows/dayRows.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
 
@@ -10,40 +10,40 @@ export const DAYS_KEPT = 183
 /** `once`: tried again later, the change would also delete what has been recorded since. */
 const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
-/** Deletes the carrier's copies of the deleted days, too. */
-const WITH_COPIES = {
-  ...ALL_DAYS,
-  alongside: [
-    {
-      sql: `DELETE FROM agreed WHERE what IN ('log', 'sent')
-        AND NOT EXISTS (SELECT 1 FROM elog WHERE peopleid = agreed.peopleid AND logdate = agreed.day)`,
-    },
-  ],
+/** Without its rows, a day needs no copy of what phone and carrier last agreed on. */
+const DROP_NEEDLESS_COPIES = {
+  sql: `DELETE FROM agreed WHERE what IN ('log', 'sent')
+    AND NOT EXISTS (SELECT 1 FROM elog WHERE peopleid = agreed.peopleid AND logdate = agreed.day)`,
 }
-const KEPT_BY_SERVER = { ...WITH_COPIES, mayCutDriving: 'kept by the server' } as const
+
+const drop = (
+  choose: (rows: ElogRow[]) => ElogRow[],
+  options: Pick<ChangeOptions, 'lastDay' | 'mayCutDriving'>,
+): Promise<DayChange> =>
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: choose(rows) }), {
+    ...ALL_DAYS,
+    alongside: [DROP_NEEDLESS_COPIES],
+    ...options,
+  })
 
 /** Deletes the log days up to `lastDay` from the phone. A day with an unsent row stays. */
 export const dropSentDays = (lastDay = Number.MAX_SAFE_INTEGER): Promise<DayChange> =>
-  changeDay(0, planSentDays, { ...KEPT_BY_SERVER, lastDay })
+  drop(rowsOfSentDays, { lastDay, mayCutDriving: 'kept by the server' })
 
-function planSentDays(rows: ElogRow[]) {
+function rowsOfSentDays(rows: ElogRow[]): ElogRow[] {
   const waiting = new Set(rows.filter(isWaiting).map(({ logdate }) => logdate))
-  return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
+  return rows.filter(({ logdate }) => !waiting.has(logdate))
 }
 
 /** Deletes what is older than the phone must keep. The server keeps it for longer. */
 export const dropRowsBefore = (time: number): Promise<DayChange> =>
-  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(({ starttime }) => starttime < time) }), {
-    ...KEPT_BY_SERVER,
+  drop((rows) => rows.filter(({ starttime }) => starttime < time), {
     lastDay: time,
+    mayCutDriving: 'kept by the server',
   })
 
 /** Deletes the driver's whole log from the phone, on the carrier's order. */
-export const dropLog = (): Promise<DayChange> =>
-  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), {
-    ...WITH_COPIES,
-    mayCutDriving: 'copy of the server',
-  })
+export const dropLog = (): Promise<DayChange> => drop((rows) => rows, { mayCutDriving: 'copy of the server' })
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>

@@ -5,8 +5,8 @@ export { getLanguageStr } from './language.ts'
 const wordings = new Map<string, string>()
 
 /**
- * Names a folder's texts: `{ 'uploads.waiting': '{0} reports wait' }`. `text('uploads.waiting', 3)` fills in the 3. Who shows one takes the
- * answered `text` from there, so that it is named before.
+ * Names a folder's texts: `{ 'uploads.waiting': '{0} reports wait' }`. `text('uploads.waiting', 3)` fills in the 3. The
+ * folder's files import the returned `text`, so that its names are known before one is shown.
  */
 export function addTexts(texts: Record<string, string>): typeof text {
   for (const [name, wording] of Object.entries(texts)) wordings.set(name, wording)

@@ -40,7 +40,7 @@ function takeReports({ fields, carrier, driver }: Call): void {
   if (RATINGID) keep(carrier, 'ratings', { PEOPLEID: driver.id, RATINGID, RATING }, ['PEOPLEID', 'RATINGID'])
 }
 
-/** The driver's routes, unless the phone knows them. An edition that knows the present route only gets that one. */
+/** The driver's routes, unless the phone knows them. Some editions know only the present route, and get no other. */
 function routeNews(call: Call): Row {
   const { fields, carrier, driver, now, origin, zone } = call
   const today = setToMidnightTz(now, driver.zone)

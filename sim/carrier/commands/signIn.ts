@@ -55,6 +55,7 @@ function login(visit: Visit): ReturnType<Handler> {
   if (last?.isSignedIn && !isSameDevice && numberOf(fields.FORCE_LOGIN) !== 1) {
     return { MISSING_LOGOUT: 1, PEOPLEID: driver.id }
   }
+  // With a new key, the driver's last phone is signed out.
   if (last && !isSameDevice) driver.key = `${driver.key}-${nextID(carrier)}`
   carrier.devices[driver.id] = { details: String(fields.MOBILE_DETAILS ?? ''), isSignedIn: true }
   return {

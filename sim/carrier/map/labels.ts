@@ -23,11 +23,12 @@ export function labelsAt(zoom: number): Label[] {
 
   const [, smallest] = SIZES.findLast(([from]) => from <= zoom)!
   const taken = new Map<string, Spot>()
-  const labels = bySize().flatMap(({ name, lat, lon, size }) => {
+  const labels = byImportance().flatMap(({ name, lat, lon, size }) => {
     const spot = spotOf(lat, lon)
     const at = spot.map((part) => part * 256 * 2 ** zoom) as Spot
     if (size < smallest || !isFree(taken, at)) return []
     taken.set(cellOf(at), at)
+    // Without its state: "Joplin, MO".
     return [{ name: name.slice(0, -4), spot }]
   })
   byZoom.set(zoom, labels)
@@ -46,7 +47,7 @@ const isFree = (taken: Map<string, Spot>, at: Spot) =>
   )
 
 /** All towns. Those along the truck's roads come first, then the larger ones. */
-function bySize(): Town[] {
+function byImportance(): Town[] {
   const ends = Object.values(ROADS).map((road) => road.at(-1)!)
   const passed = [...ends, ...Object.values(ROADS).flat()].map(([name, lat, lon]) => ({ name, lat, lon }))
   const names = new Set(passed.map(({ name }) => name))

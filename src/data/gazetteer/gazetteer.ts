@@ -20,7 +20,7 @@ export type Place = {
 /** `distance` is in miles. */
 export type FoundPlace = { place: Place; distance: number }
 
-/** Between two places, a degree of latitude is never less. */
+/** A degree of latitude is nowhere shorter. */
 const MILES_A_DEGREE = 68
 const FARTHEST = 99_999
 

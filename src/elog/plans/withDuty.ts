@@ -31,13 +31,12 @@ export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType):
     isSameRecord(rows, row, duty, moveType)
   // A row inside the new duty is joined whatever its truck or special move. Else the log would tell its time twice.
   const isInside = (row: DayRow, grown: DayRow) =>
-    grown.starttime < row.starttime && row.endtime < grown.endtime
+    isSameDuty(row, duty) && grown.starttime < row.starttime && row.endtime < grown.endtime
 
   let grown: DayRow = duty
   const others: DayRow[] = []
   for (const row of rows.toSorted(byStart)) {
-    const isPart = isSameDuty(row, duty) && (touches(row, grown) || isInside(row, grown))
-    if (isPart) grown = joined(row, grown)
+    if (touches(row, grown) || isInside(row, grown)) grown = joined(row, grown)
     else others.push(row)
   }
   return [...others, grown].sort(byStart)

@@ -19,7 +19,7 @@ const FRESH_FOR = 5 * MINUTE
 /** By the distance between the phone's last positions, while it is in the truck. */
 export const gpsMph = () => (aboard() ? getCalcSpeed() : 0)
 
-/** In m/s, as the phone told it with its last position. Those of a driver who rests don't count: he may sit in another car. */
+/** In m/s, as the phone told it with its last position. 0 while the driver seems to be in another car (`noteWay`). */
 export const phoneSpeed = () =>
   isDue(lastPosition.speedAt, FRESH_FOR) || hasStoodSince(lastPosition.speedAt) ? 0 : lastPosition.speed
 

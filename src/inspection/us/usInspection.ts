@@ -36,13 +36,13 @@ export function openUsInspection(options: UsInspectionOptions) {
   const { inspectionassetid = 0, odometer } = options.known ?? {}
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
 
-  const replaced = referenceLists.assetList.find(({ ID }) => ID > 0 && ID === inspectionassetid)
-  const isTrailer = replaced?.AT === TRAILER
+  const inspected = referenceLists.assetList.find(({ ID }) => ID > 0 && ID === inspectionassetid)
+  const isTrailer = inspected?.AT === TRAILER
   const form = reactive<InspectionForm>({
     ...emptyForm(options),
     ...firstChoices(options),
     checkList: usCheckList(),
-    trailerAssetName: isTrailer ? replaced.AN : trailerOfRoute(),
+    trailerAssetName: isTrailer ? inspected.AN : trailerOfRoute(),
   })
   const vehicles = openVehicles(form, { truck: isTrailer ? 0 : inspectionassetid, odometer })
   const { isPresent, takeInspected } = vehicles

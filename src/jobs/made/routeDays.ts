@@ -56,11 +56,12 @@ async function dropNeedlessSources(): Promise<void> {
 
 async function makeMissingDays(): Promise<void> {
   const today = todayMidnight()
-  // Days before that can't be changed any more.
+  // Days before the last two weeks can't be changed any more.
   const firstMissing = Math.max(dayDelta(jobList.joblistAll.at(-1)!.routeDay, 1), twoWeeksAgo())
   for (let day = Math.min(firstMissing, today); day <= today; day = dayDelta(day, 1)) {
     if (!jobList.joblistAll.some(({ routeDay }) => routeDay === day))
       setRouteDays([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, day)])
+    // The driver has chosen today's sources himself.
     const isSettled = day === today && jobList.enterCommodityList >= today
     if (placesOf(day).length > 0 || isSettled) continue
     for (const source of placesOf(dayDelta(day, -1)))

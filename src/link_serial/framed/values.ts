@@ -96,7 +96,7 @@ const hasHadTime = () => engineLink.broadcastMsgCnt > 6
 function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
   truck.hasToldTotal ||= isTotal
   const isFirst = !routeData.routeODStart
-  takeDistance(miles, { readAt, isSure: isTotal })
+  takeDistance(miles, { readAt, isTotal })
   // An odometer that follows the dashboard stays unknown until the driver has named his truck.
   const isUnnamed = !routeData.routeTractorID && !truck.isAskedFor
   if (!isFirst || !(routeData.routeODStart || isUnnamed)) return

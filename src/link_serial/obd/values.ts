@@ -30,15 +30,15 @@ function takeVin(vin: string): void {
 }
 
 /**
- * Takes a higher reading. A lower one may be another truck's: it is taken if it is below the route's odometer, too. Where the route counts by
- * the dashboard, only the engine's own total may be lower (`isSure`).
+ * Takes a higher reading. A lower one is taken as another truck's if it is below the route's odometer, too. Where the route counts by the
+ * dashboard, it must also be the engine's own total (`isTotal`).
  */
-export function takeDistance(miles: number, { readAt = Date.now(), isSure = false } = {}): void {
+export function takeDistance(miles: number, { readAt = Date.now(), isTotal = false } = {}): void {
   obdData.odometerBroadcasting = true
   obdData.lastTruckDistanceTimeStamp = readAt
   const isAdjusted = isAdjustEngineOdometer()
   const isBelowRoute = Math.max(routeData.routeODStart ?? 0, routeData.routeODEnd ?? 0) > miles
-  if (miles > obdData.lastTruckDistance || ((isSure || !isAdjusted) && isBelowRoute)) {
+  if (miles > obdData.lastTruckDistance || ((isTotal || !isAdjusted) && isBelowRoute)) {
     refreshPostExtras(odometerExtras(readAt))
     obdData.lastTruckDistance = miles
   }

@@ -12,8 +12,8 @@ import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { leaveRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
+import { reviseWaitingRoutes } from './waitingRoutes.ts'
 
 /** Value of `LOGIN_UNFINISHED` during a login that follows an unfinished one. */
 const AGAIN = 2
@@ -49,7 +49,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   })
   if (kept.route !== 'stands') {
     await letWordsGrowOld(person)
-    await leaveRoutes(person, kept.route)
+    await reviseWaitingRoutes(person, kept.route)
     await expectOwnChanges()
   }
   if (kept.log !== 'stands') await doubtLogs([person])
