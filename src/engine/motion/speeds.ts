@@ -33,8 +33,8 @@ export function isPhoneRiding(): boolean {
 }
 
 /**
- * The phone's speed stands in for the engine's: no device talks, or it gets no speed from the engine. An engine that is off isn't mute: on a ferry,
- * the truck stands. A carrier that pairs its phones with trucks goes by their devices alone.
+ * Whether the phone's speed must stand in for the engine's: no device talks, or it gets no speed from the engine. An engine that is off
+ * isn't mute: on a ferry, the truck stands. A carrier that pairs its phones with trucks goes by their devices alone.
  */
 export const isEngineMute = () =>
   engineHeard() === 'talks'

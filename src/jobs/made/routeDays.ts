@@ -63,10 +63,14 @@ async function makeMissingDays(): Promise<void> {
       setRouteDays([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, day)])
     // The driver has chosen today's sources himself.
     const isSettled = day === today && jobList.enterCommodityList >= today
-    if (placesOf(day).length > 0 || isSettled) continue
-    for (const source of placesOf(dayDelta(day, -1)))
-      await addStopByItself(source, { at: dayLater(source, day), workName: source.WorkName })
+    if (!isSettled && placesOf(day).length === 0) await takeOverSources(day)
   }
+}
+
+/** Adds the sources of the day before. */
+async function takeOverSources(day: number): Promise<void> {
+  for (const source of placesOf(dayDelta(day, -1)))
+    await addStopByItself(source, { at: dayLater(source, day), workName: source.WorkName })
 }
 
 /** The source's time of day, on `day`. When the clocks change it may be an hour off, but it stays within the day. */
@@ -80,8 +84,8 @@ function keepPresentRoute(): void {
   const ahead = held.filter(({ routeDay }) => routeDay >= today)
   const hasToday = ahead.some(({ routeDay }) => routeDay === today)
   const present = [...pastStops(1), ...(hasToday ? [] : madeRouteDay(held, today)), ...ahead]
-  const isHeld = present.length === held.length && present.every((item) => held.includes(item))
-  if (isHeld && jobList.daylist[0]?.routeDay === today) return
+  const isUnchanged = present.length === held.length && present.every((item) => held.includes(item))
+  if (isUnchanged && jobList.daylist[0]?.routeDay === today) return
   void keepRouteTimes(held.filter((item) => !present.includes(item)))
   setRouteDays(present)
 }
