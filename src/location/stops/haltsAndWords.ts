@@ -15,7 +15,7 @@ export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRu
   const seen = known
     .filter(({ place }) => place === 'start')
     .reduce((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
-  const heard = known.filter(({ by }) => by === 'carrier')
+  const heard = known.filter(({ by, place }) => by === 'carrier' && place !== 'start')
   const halts = [...seen, ...heard]
   const said = saidOf(known, halts, stops)
   return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
