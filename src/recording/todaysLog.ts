@@ -33,14 +33,15 @@ export async function changeToday(
   let begun: DayRow[] = []
   const planOpenDays = (rows: ElogRow[]) => {
     const certified = certifiedDays(rows)
-    const open = rows.filter(({ logdate }) => logdate === today || !certified.has(logdate))
-    drivingStands = open.some((row) => isDrivingPast(row, until))
+    // A certified day stays as it is, but today goes on from it.
+    const isOpen = ({ logdate }: DayRow) => logdate === today || !certified.has(logdate)
+    drivingStands = rows.some((row) => isDrivingPast(row, until))
     if (drivingStands) return NO_CHANGE
-    const left = withoutFuture(open, until)
+    const left = withoutFuture(rows, until)
     const isTold = ({ starttime }: DayRow) => starttime < until
-    const planned = [...plan(left.filter(isTold)), ...left.filter((row) => !isTold(row))]
+    const planned = [...plan(left.filter(isTold)), ...left.filter((row) => !isTold(row))].filter(isOpen)
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
-    return planTo(open, planned)
+    return planTo(rows.filter(isOpen), planned)
   }
   const outcome = await changeDay(from ?? dayDelta(today, -1), planOpenDays, {
     once,

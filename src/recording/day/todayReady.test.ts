@@ -12,6 +12,7 @@ import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { cancelAll } from '../../core/time/timers.ts'
+import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { said } from '../../elog/rows/claim.ts'
@@ -222,4 +223,21 @@ test('the next driver on the phone is asked for himself', async () => {
   await isAsked()
   await answers(1)
   expect(await log()).toBe('off 0-8, on 8-8:01')
+})
+
+test('who has moved, and signs the day before he rests, begins the next one where he slept', async () => {
+  const [begun, slept] = [
+    { lat: '37.1', lon: '-94.5', city: 'Joplin', assetid: 41 },
+    { lat: '37.2', lon: '-93.3', city: 'Springfield', assetid: 41 },
+  ]
+  const days = [
+    ...rowsOf('off 0-24', at('-48')).map((row) => ({ ...row, ...begun })),
+    ...rowsOf('off 0-8', at('-24')).map((row) => ({ ...row, ...begun })),
+    ...rowsOf('on 8-18, off 18-24', at('-24')).map((row) => ({ ...row, ...slept })),
+  ]
+  await changeDay(at('-48'), () => ({ ...NO_CHANGE, inserts: days }), { lastDay: at('-24') })
+  await lockElog(at('-24'))
+  await storeSettings({ CURRENT_DUTY_SINCE: codeOf('as logged') })
+  await beginWith(OFF_DUTY)
+  expect(await readDay(DAY)).toMatchObject([slept])
 })
