@@ -34,7 +34,7 @@ export function followTruck(rolls: boolean): void {
 }
 
 /** For so long the carrier may go on saying that the co-driver drives, although he has left the wheel. */
-export const LATEST_WORD = 10 * MINUTE
+const LATEST_WORD = 10 * MINUTE
 
 /** Since when the co-driver drives. The carrier says so until it hears that he has stopped: for hours, if his phone sleeps. */
 export const colleagueDrivesSince = () => heard.drivesSince

@@ -167,3 +167,23 @@ test('who leaves the wheel and goes to bed has driven until then, and isn’t as
   expect(prompt.shown).toBeUndefined()
   expect(await driver.log()).toMatch(/, drive 7:04-7:25, sleep 7:25-/)
 })
+
+test('who has just said that he doesn’t drive is asked again after the next stretch, however short', async () => {
+  const { driver, server, time, truck } = await linkedDay({ engineDevice: true })
+  const carrierSays = (drives: 0 | 1) =>
+    (server.holdings.positionReply = { S: `11,,,${drives}`, UpdateJobs: 0 })
+  await driver.goes(ON_DUTY)
+  await become({ seat: 'beside' })
+  for (const _ of ['to the scale', 'to the pump']) {
+    truck.drive()
+    carrierSays(1)
+    await time.passes(5 * MINUTE)
+    truck.brake()
+    await time.passes(MINUTE)
+    carrierSays(0)
+    await time.passes(4 * MINUTE)
+    expect(prompt.shown?.modalTitle).toBe('DRIVER SELECTION')
+    modalButton(2)
+    await time.passes(MINUTE)
+  }
+})

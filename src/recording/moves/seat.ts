@@ -23,7 +23,6 @@ import {
   hasColleagueStopped,
   isColleagueDriving,
   isColleagueFollowed,
-  LATEST_WORD,
 } from '../../location/coDriver.ts'
 import { phoneMotion } from '../../location/motionSpeed.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -41,7 +40,8 @@ import { become } from '../dutyChange.ts'
 
 const seat = record(() => ({
   question: undefined as RaisedPrompt | undefined,
-  askedAt: 0,
+  /** Since the truck moved last, he has said who drives. */
+  isAnswered: false,
   /** When the truck last moved, until its stop has been noticed. */
   movedAt: 0,
   /** Since when the truck has moved while the question is open: the driver may drive it, and can't answer. 0 if it stands. */
@@ -72,9 +72,9 @@ export async function askWhoDrives(): Promise<void> {
   const hasCoDriver = routeData.coDriverNotDriving || isColleagueDriving() || mayHaveLeftWheel()
   if (!hasCoDriver || routeData.seatSaidBy === BY_CABLE || duty.currentDuty !== ON_DUTY) return
   withdrawSeatQuestion()
-  seat.askedAt = Date.now()
   const button = await answerTo('Do you want to become the driver?')
   if (button === 0) return
+  seat.isAnswered = true
   // He has the wheel until he rides in the berth again. A driver alone, who has only forgotten to leave Sleeper, isn't asked each time.
   if (button === 1) noteSettings({ HAS_RIDDEN_IN_BERTH: 0 })
   void become({ seat: button === 1 ? 'wheel' : 'beside' })
@@ -90,15 +90,13 @@ export function followColleague(news: 'drives' | 'stopped'): void {
     // The co-driver has left the wheel to him on the way: her log lacks this drive.
     if (isTruckMoving()) noteSettings({ DRIVE_IN_BOTH_LOGS: 0 })
     // The carrier tells the stop late. This driver may have been asked already, when he went to work there.
-    return void (isDue(seat.askedAt, LATEST_WORD) && askWhoDrives())
+    return void (seat.isAnswered || askWhoDrives())
   }
   // The carrier says so until it hears of his stop. This driver has gone to work since, and is asked. Once the truck moves, `watchSeat` looks again.
   // Or he has said that the next drive is his.
-  if (duty.currentDuty === ON_DUTY && (!isTruckMoving() || routeData.seatSaidBy === BY_HIMSELF)) return
+  const isHisWord = routeData.seatSaidBy === BY_HIMSELF && !routeData.coDriverNotDriving
+  if (duty.currentDuty === ON_DUTY && (!isTruckMoving() || isHisWord)) return
   withdrawSeatQuestion()
-  // Of the co-driver's next stop, this driver hasn't been asked yet.
-  seat.askedAt = 0
-  const isHisWord = duty.currentDuty === DRIVING && routeData.seatSaidBy === BY_HIMSELF
   const since = isHisWord ? (dutySince() ?? 0) : 0
   const later = colleagueDrivesSince() - Math.max(routeData.wheelSaidAt, since)
   if (later >= (isHisWord ? SAME_DRIVE : 0)) void become({ seat: 'beside', by: BY_CARRIER })
@@ -141,9 +139,9 @@ const STOPS_FOR = 2 * MINUTE
 function watchStop(): void {
   const rolls = isRolling()
   followTruck(rolls)
-  if (rolls) seat.movedAt = Date.now()
+  if (rolls) Object.assign(seat, { movedAt: Date.now(), isAnswered: false })
   else if (seat.movedAt && isDue(seat.movedAt, STOPS_FOR)) {
-    if (seat.askedAt < seat.movedAt && !isColleagueFollowed()) void askWhoDrives()
+    if (!seat.isAnswered && !isColleagueFollowed()) void askWhoDrives()
     seat.movedAt = 0
   }
 }
