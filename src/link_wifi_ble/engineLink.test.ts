@@ -144,6 +144,17 @@ test('the late disconnects of a stop spare the link that was opened meanwhile', 
   expect(isLinked()).toBe(true)
 })
 
+test('a tablet lets go of its truck’s device once more after five seconds', async () => {
+  const { device, phone, time } = await linkedDay()
+  Object.assign(tabletPair, { fobID: device.serial, assetID: 41, pluginType: 'V2' })
+  const disconnect = vi.spyOn(phone.bluetoothLe, 'disconnect')
+  await hearOfColleague(true)
+  await time.passes(2 * SECOND)
+  disconnect.mockClear()
+  await time.passes(4 * SECOND)
+  expect(disconnect.mock.calls).toEqual([[device.address]])
+})
+
 test("a neighbour heard before the first record doesn't take the device's place", async () => {
   const { cab, device, time } = await linkedDay()
   closeLinks()
@@ -184,6 +195,7 @@ test.each([
   { family: 1, barred: 0, becomes: 1 },
   { family: 3, barred: 0, becomes: 4 },
   { family: 3, barred: 1, becomes: 3 },
+  { family: 4, barred: 1, becomes: 3 },
 ])(
   'a device in range makes family $family $becomes (barred: $barred)',
   async ({ family, barred, becomes }) => {

@@ -19,9 +19,10 @@ import { SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { closeAccessPointLink, openAccessPointLink } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
-import { ble, disconnectBLE } from './ble/connection.ts'
+import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { linkOverBle } from './ble/iosixLink.ts'
 import { searchDevice } from './devices/deviceSearch.ts'
+import { addressOf } from './devices/names.ts'
 import { startWiFiDirect, stopWiFiDirect } from './direct/group.ts'
 import { hasOwnIds, isUpdateStarting, linkState, type WantedRoad } from './linkState.ts'
 import { roadNow, takeRoad } from './road.ts'
@@ -36,6 +37,8 @@ const OPENINGS: Record<WantedRoad, () => unknown> = {
   'Bluetooth serial': () => serialRoad()?.start(),
   'Wi-Fi Direct': startWiFiDirect,
   async 'Bluetooth LE'() {
+    // Takes the device's Wi-Fi instead, if the device must be reached over that.
+    void takeRoad('Bluetooth LE')
     await searchDevice()
     // Also if no device is known yet: Bluetooth may be off, and then the driver is told so.
     await linkOverBle()
@@ -117,7 +120,8 @@ async function linkFacts(): Promise<LinkFacts> {
     isInUse: !engineLink.pluginSleeping || isPhoneRiding(),
     isLeftAlone:
       !isAtWork && !build.agriculture && longestGroup > 0 && motion.elapsedStationaryTime > longestGroup,
-    isWifiTaken: engineLink.isDeviceWifiBarred || !(linkState.mayJoinDevice || (await hasOwnIds())),
+    // On an iPhone only the driver himself can change the network.
+    isWifiTaken: !(await hasOwnIds()) && (engineLink.isDeviceWifiBarred || !linkState.mayJoinDevice),
     wasHeard: hearing.spokeAt !== 0,
     isWatched: linkState.triesAccessPoint,
     // The Canadian edition goes on trying as often as others do in the first minute.
@@ -142,4 +146,5 @@ export function closeLinks(): void {
   linkEnded('USB')
   ble.openings++
   disconnectBLE(ble.connection?.id ?? configText('LAST_MODEM_ADDRESS'))
+  if (tabletPair.fobID) disconnectLater(addressOf(tabletPair.fobID), 5 * SECOND)
 }

@@ -77,7 +77,7 @@ const { after } = ownTimers()
 
 const NEWS = {
   broken: renewLink,
-  'comes twice': () => closeAccessPointLink().then(leaveDeviceWifi),
+  'comes twice': () => closeAccessPointLink().then(() => leaveDeviceWifi()),
   'no group': removeGroup,
   stuck: restartDevice,
   'truck sets off': () => (roadNow() === 'access point' ? giveNextTurnToDevice() : linkNow()),
@@ -114,6 +114,9 @@ export default {
   },
   start() {
     void giveWifiToInternet()
+    // Some phones join the device's Wi-Fi once or twice again by themselves.
+    for (const seconds of [3, 6, 9])
+      after(`look at the network ${seconds}`, seconds * SECOND, () => sweepWifi('tryRemoveIoSixConnect'))
     if (roadNow() === 'access point') void findOldDevices()
     void listenForDevices()
     followActivity()

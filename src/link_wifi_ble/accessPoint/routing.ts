@@ -9,7 +9,7 @@ import { isUpdateStarting } from '../linkState.ts'
 export const DEVICE_HOST = '192.168.4.1'
 
 /** The phone keeps its cellular link beside the device's Wi-Fi, and must be told what goes over which. */
-const isRouted = async () => connection.hasCellConnection && (await isDualCommunicationDevice())
+export const isRouted = async () => connection.hasCellConnection && (await isDualCommunicationDevice())
 
 /** From now on, what goes to that address goes over the device's Wi-Fi. */
 export const routeToDevice = () => route((binder) => binder.route(DEVICE_HOST))

@@ -9,7 +9,7 @@ import { serialOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { isIos } from '../linkState.ts'
 import { wifiControl as wifi } from '../wifi/wifiControl.ts'
-import { DEVICE_HOST, endRouteToDevice, routeToDevice } from './routing.ts'
+import { DEVICE_HOST, endRouteToDevice, isRouted, routeToDevice } from './routing.ts'
 import { textLink } from './textLink.ts'
 import { PORT } from './textSocket.ts'
 
@@ -36,8 +36,8 @@ export async function openAccessPointLink(): Promise<void> {
 }
 
 async function open(serial: string): Promise<void> {
-  await routeToDevice()
-  await wait(2500)
+  if (await isRouted()) await routeToDevice()
+  else await wait(2500)
   addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
   const times = TIMES[(await isIos()) ? 'iPhone' : 'other']
   if (!(await link.open(DEVICE_HOST, serial, times))) return void endRouteToDevice()

@@ -64,6 +64,15 @@ test('the link comes back after a page that held it off', async () => {
   expect(isLinked()).toBe(true)
 })
 
+test('on an iPhone, where only the driver changes the network, such a page leaves the link alone', async () => {
+  const { phone, time } = await atWork()
+  const details = { ...(await phone.device.details()), platform: 'iPhone' as const }
+  phone.device.details = async () => details
+  await holdOffDeviceWifi()
+  await time.passes(MINUTE)
+  expect(isLinked()).toBe(true)
+})
+
 test.each([
   ['a page holds the link off', holdOffDeviceWifi],
   ['the other driver takes the engine', () => hearOfColleague(true)],

@@ -11,7 +11,7 @@ import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { deviceSpoke } from '../../records/engine/engineHeard.ts'
 import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
-import { isHeldToTruck, listedDevice } from '../devices/fobCheck.ts'
+import { isHeldToTruck } from '../devices/fobCheck.ts'
 import { addressOf, type Device, isSameDevice, nameOf } from '../devices/names.ts'
 import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { deviceToTry } from '../devices/triedFirst.ts'
@@ -47,7 +47,7 @@ export async function linkOverBle(): Promise<void> {
 
 /** The carrier's list may pair the truck with another maker's device, which tells nothing of the engine. */
 const isOtherMakers = () =>
-  engineLink.devices.some(({ make, serial }) => make === undefined && isSameDevice(serial, listedDevice()))
+  engineLink.devices.some(({ make, serial }) => make === undefined && isSameDevice(serial, deviceToTry()))
 
 async function findDevice(): Promise<Device | undefined> {
   if (await hasOwnIds()) return findById()

@@ -94,7 +94,9 @@ export function mayRideAlong(serial: string): boolean {
 export async function findOldDevices(): Promise<void> {
   const scanned = await wifiControl.getScanResults()
   if (scanned.ok) {
-    for (const { name } of scanned.value) if (isIoSixName(name)) enter(serialOf(name), { make: IOSIX })
+    // The signal of a Wi-Fi is a level from 0 up, not dBm.
+    for (const { name, signal } of scanned.value)
+      if (isIoSixName(name) && signal >= 0) enter(serialOf(name), { make: IOSIX })
     await markSavedNetworks()
   }
   const saved = iosixNear().filter((device) => device.saved && mayBeOnBoard(device))

@@ -11,7 +11,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { createGroup, group, removeGroup } from './phoneGroup.ts'
+import { createGroup, group, initGroups, removeGroup } from './phoneGroup.ts'
 
 /** The truck's old device has joined the phone's group. */
 async function inGroup() {
@@ -100,8 +100,34 @@ test('no old name outlives the removal of its group', async () => {
   expect([group.name, group.passphrase]).toEqual(['', ''])
 })
 
+test('at its start the phone lets go of a group that the last run has left, and makes its own', async () => {
+  const { phone, time } = await linkedDay({ engineDevice: false })
+  await removeGroup()
+  await initGroups()
+  void phone.wifiDirect.createGroup()
+  await time.passes(2 * SECOND)
+  expect(phone.wifiDirect.group).toBeUndefined()
+  await time.passes(11 * SECOND)
+  expect(phone.wifiDirect.group?.ssid).toBe(group.name)
+})
+
+test('a phone that comes off the device’s Wi-Fi before the device is in the group invites it anew', async () => {
+  const { device, driver, phone, time } = await inGroup()
+  await driver.goes(ON_DUTY)
+  const elsewhere = done({ ssid: 'DIRECT-elsewhere', passphrase: 'x' })
+  const invites = vi.spyOn(phone.wifiDirect, 'createGroup').mockResolvedValue(elsewhere)
+  await removeGroup()
+  device.dropsLink()
+  for (let tries = 0; tries < 60 && invites.mock.calls.length === 0; tries++) await time.passes(SECOND)
+  await time.passes(2 * SECOND)
+  phone.wifi.joined = ''
+  await time.passes(38 * SECOND)
+  expect(invites).toHaveBeenCalledTimes(2)
+})
+
 test('one group at a time, and none on a tablet that can’t', async () => {
   const { phone, time } = await linkedDay({ engineDevice: false })
+  await removeGroup()
   const asked = vi.spyOn(phone.wifiDirect, 'createGroup')
   expect(await Promise.all([createGroup(), createGroup()])).toEqual([true, false])
   expect(await createGroup()).toBe(false)

@@ -68,7 +68,7 @@ async function inviteDevice(): Promise<boolean> {
 }
 
 async function waitForAddress({ line }: TextSocket): Promise<boolean> {
-  for (let looks = 0; looks < 11; looks++) {
+  for (let looks = 0; looks < 11 && mayTalkOn(await wifi.joinedName()); looks++) {
     await wait(4 * SECOND)
     if (deviceTalk.wifiDirectIP) return true
     await line.write('INFO')

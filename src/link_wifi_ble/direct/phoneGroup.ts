@@ -1,9 +1,13 @@
 // The Wi-Fi Direct group that the phone makes for a device to join.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { createGroup as askForGroup, removeGroup as askToRemove, initGroup } from './wifiDirectGroup.ts'
+
+const { after } = ownTimers()
 
 /** A tablet that hangs when it is asked for a group. */
 const MAKES_NONE = 'DL721-RB'
@@ -15,6 +19,8 @@ export async function initGroups(): Promise<void> {
   if ((await phone.device.details()).platform !== 'Android') return
   // The officer's file may go to a USB drive later.
   void phone.usbDrive?.init()
+  after('group of an earlier run', SECOND, removeGroup)
+  after('first group', 12 * SECOND, createGroup)
   const ready = await initGroup((state) => state === 'REMOVED' && forgetGroup())
   if (!ready.ok) deviceLog(`Wi-Fi Direct: init failed: ${ready.why}`)
 }

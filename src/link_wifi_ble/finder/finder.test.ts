@@ -2,11 +2,14 @@ import { expect, onTestFinished, test } from 'vitest'
 import { COMPANY } from '../../../sim/carrier/company.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
+import { ownTruck } from '../../config/lookups/whoseEngine.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { appState } from '../../records/app/appState.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { lastPosition } from '../../records/route/lastPosition.ts'
@@ -61,6 +64,17 @@ test('each device is listed once, and its truck read in turn', async () => {
     vin: neighbour.truck.state.vin,
     truckName: 'Truck 124',
   })
+})
+
+test("the finder reads the trucks around, also when its own truck's device is another maker's", async () => {
+  const { time, found, neighbour } = await openedFinder()
+  const serial = 'A1B2C3D4E5F6'
+  setFobIDForAssetID(ownTruck(), serial)
+  const now = Date.now()
+  const heard = { heardAt: now, heardSince: now, wasLinked: false, saved: true }
+  engineLink.devices.push({ id: addressOf(serial), serial, ...heard })
+  await time.passes(90 * SECOND)
+  expect(found(neighbour.device.serial).vin).toBe(neighbour.truck.state.vin)
 })
 
 test('a device that never connects holds up no other', async () => {

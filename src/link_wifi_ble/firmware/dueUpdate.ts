@@ -8,12 +8,18 @@ import { closeLinks, isLinkWanted } from '../keepLink.ts'
 import { isFlashedOverBle, linkState } from '../linkState.ts'
 import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { wifiControl } from '../wifi/wifiControl.ts'
+import { giveWifiToDevice } from '../wifiTurns.ts'
 import { updateOverBle } from './overBle.ts'
 import { updateOverWifi } from './webServer.ts'
 
 /** Begins a firmware update if one is due. Over Bluetooth LE it waits until the device is connected. */
 export async function startDueUpdate(): Promise<void> {
-  if (!isLinkWanted() || !isFirmwareDue()) return
+  if (!isFirmwareDue()) return
+  if (!isLinkWanted()) {
+    // What the support forces doesn't wait until the engine is needed: from now on it is, and the next call begins the update.
+    if (firmware.forceFWUpdate) await giveWifiToDevice()
+    return
+  }
   if (isFlashedOverBle()) {
     if (engineHeard() !== 'talks') return
     firmware.forceFWUpdate = false

@@ -164,6 +164,21 @@ test('the supervisor has an old device updated by its web server', async () => {
   expect([device.setUp.firmware, stamps(), isLinked()]).toEqual(['119', [0, 0], true])
 })
 
+test.each([
+  [true, '119'],
+  [false, '118'],
+])(
+  'while nobody needs the engine, an update that the support forces (%s) leaves %s',
+  async (forced, runs) => {
+    const { device, server, time } = await linkedDay({ engineDevice: 'IOSiX Wi-Fi' })
+    server.holdings.switches.UPDATE_FW = '119'
+    await phone.files.write('cache/119.user1.2048.new.3.bin', programOf('119', { place: 'user1' }))
+    Object.assign(firmware, { UPDATE_FW: '119', ioSixFwVersion: 118, forceFWUpdate: forced })
+    await time.passes(3 * MINUTE)
+    expect(device.setUp.firmware).toBe(runs)
+  },
+)
+
 test.each([100, 200])('an old device takes 400 KB by its web server, %i ms a piece', async (pause) => {
   const { device, time } = await overWifi(programOf('119', { place: 'user1', bytes: 400_000 }))
   firmware.downloadPauseTime = pause

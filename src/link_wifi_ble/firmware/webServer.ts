@@ -12,6 +12,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, endRouteToDevice, routeToDevice } from '../accessPoint/routing.ts'
 import { closeAccessPointLink } from '../accessPoint/socket.ts'
+import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { storeModem, whoseNamed } from '../devices/nearDevices.ts'
 import { closeLinks } from '../keepLink.ts'
@@ -38,7 +39,7 @@ async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.joinedName()
   if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
-  if (whoseNamed(name) !== 'his') return 'other truck'
+  if (!checkFob(name) || whoseNamed(name) !== 'his') return 'other truck'
   if (!update.isWanted()) return 'stopped'
   firmware.webUploadBegunAt = Date.now()
   storeModem({ serial: serialOf(name) })

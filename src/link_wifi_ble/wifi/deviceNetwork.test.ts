@@ -1,13 +1,15 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { refused } from '../../platform/tried.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { findOldDevices } from '../devices/nearDevices.ts'
+import folder from '../start.ts'
 import { giveWifiToDevice, giveWifiToInternet } from '../wifiTurns.ts'
 import { joinDeviceWifi } from './deviceNetwork.ts'
 import { initialReset } from './initialReset.ts'
@@ -25,7 +27,11 @@ async function nearOldDevice(version = '9') {
 
 test('only the very device counts as saved, and is taken', async () => {
   const { phone } = await nearOldDevice()
-  phone.wifi.inRange.push({ name: 'IOSiX ELD: 1234', signal: 1 }, { name: 'Diner', signal: 1 })
+  phone.wifi.inRange.push(
+    { name: 'IOSiX ELD: 1234', signal: 1 },
+    { name: 'IOSiX ELD: 123', signal: -1 },
+    { name: 'Diner', signal: 1 },
+  )
   phone.wifi.known.add(`"${OLD}"`)
   await findOldDevices()
   expect(engineLink.devices.map(({ serial, saved }) => `${serial} ${saved}`)).toEqual([
@@ -62,6 +68,15 @@ test.each([
   expect(phone.wifi.known.has(OLD)).toBe(isAdded)
 })
 
+test('a network that the phone couldn’t add is tried again at once', async () => {
+  const { phone, time } = await nearOldDevice()
+  await time.passes(21 * SECOND)
+  vi.spyOn(phone.wifi, 'add').mockResolvedValueOnce(refused('failed'))
+  await joinDeviceWifi(OLD)
+  await joinDeviceWifi(OLD)
+  expect(phone.wifi.known.has(OLD)).toBe(true)
+})
+
 test.each([
   [OLD, ''],
   ['Diner', 'Diner'],
@@ -73,6 +88,15 @@ test.each([
   expect(phone.wifi.joined).toBe(left)
 })
 
+test('a phone that joins the device’s Wi-Fi again by itself after its start leaves it again', async () => {
+  const { phone, time } = await nearOldDevice()
+  folder.start()
+  await time.passes(SECOND)
+  phone.wifi.joined = OLD
+  await time.passes(3 * SECOND)
+  expect(phone.wifi.joined).toBe('')
+})
+
 test('a reset that finds the truck rolling is still to be done', async () => {
   const { phone, time } = await nearOldDevice()
   await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
@@ -81,6 +105,20 @@ test('a reset that finds the truck rolling is still to be done', async () => {
   obdData.rawSpeed = 20
   await time.passes(30 * SECOND)
   expect([phone.wifi.known.has(OLD), engineLink.initialResetComplete]).toEqual([false, 0])
+})
+
+test('a reset on an iPhone stays to be done until the driver has joined the device’s Wi-Fi', async () => {
+  const { phone, time } = await nearOldDevice()
+  const details = { ...(await phone.device.details()), platform: 'iPhone' as const }
+  phone.device.details = async () => details
+  await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
+  engineLink.initialResetComplete = 0
+  void initialReset()
+  await time.passes(10 * SECOND)
+  expect(engineLink.initialResetComplete).toBe(0)
+  phone.wifi.joined = OLD
+  await time.passes(5 * SECOND)
+  expect(engineLink.initialResetComplete).toBe(1)
 })
 
 test('a reset joins the access point and forgets it afterwards', async () => {

@@ -44,17 +44,17 @@ export async function turnWifiOn(): Promise<void> {
 }
 
 /** Takes the phone off the device's Wi-Fi, but not during a firmware update. */
-export async function leaveDeviceWifi(): Promise<void> {
-  if (!isUpdateStarting()) await leaveEngineNetwork('disconnectIoSixWiFi')
+export async function leaveDeviceWifi(who = 'disconnectIoSixWiFi'): Promise<void> {
+  if (!isUpdateStarting()) await leaveEngineNetwork(who)
 }
 
 /**
  * Takes the phone off the device's Wi-Fi when it has no business there: the records come over another road, or there shall be no link over
  * Wi-Fi. Some phones join that network again by themselves.
  */
-export async function sweepWifi(): Promise<void> {
+export async function sweepWifi(who?: string): Promise<void> {
   const mayStay = hearing.road ? hearing.road === 'access point' : ON_WIFI.includes(linkState.wantedRoad)
-  if (!mayStay) await leaveDeviceWifi()
+  if (!mayStay) await leaveDeviceWifi(who)
 }
 
 export async function noteJoinedNetwork(): Promise<void> {
@@ -71,8 +71,8 @@ export async function joinDeviceWifi(name: string): Promise<void> {
   joining.triedAt = Date.now()
   if (mayTalkOn(await wifi.joinedName()) || isInOtherTruck(serialOf(name))) return
   joining.wanted = name
-  await wifi.addNetwork(name)
-  join(name, 3)
+  if ((await wifi.addNetwork(name)).ok) join(name, 3)
+  else joining.triedAt = 0
 }
 
 /** Asked of the device that is to be joined, not of the one that was linked last: that may have left the truck by now. */

@@ -25,10 +25,10 @@ export async function initialReset(): Promise<void> {
   await wifi.setWifiEnabled(true)
   await wifi.removeNetwork(name)
   await wait(STEP)
-  await wifi.addNetwork(name)
+  const added = await wifi.addNetwork(name)
   await wait(STEP)
-  // It counts as done, or each answer of the carrier would begin the next attempt.
-  if (!(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
+  // A network that can't be joined counts as done, or each answer of the carrier would begin the next attempt.
+  if (added.ok && !(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
   // Also after a failed step: the driver may join the network by hand.
   for (let polls = 0; polls < 20; polls++) {
     await wait(STEP)
