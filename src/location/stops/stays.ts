@@ -66,25 +66,38 @@ type Reading = { given: Pair[]; used: Visit[]; at: number; ahead: number[]; wort
  */
 function bestDays(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
   let readings: Reading[] = [{ given: [], used: [], at: 0, ahead: [], worth: 0 }]
-  let rest = pairs.toSorted(byWorth)
-  for (const stop of stops) {
-    const own = rest.filter((pair) => pair.stop === stop)
-    rest = rest.filter((pair) => pair.stop !== stop)
+  for (const { own, wanted } of turnsOf(stops, pairs)) {
     const more = readings.flatMap((reading) => own.flatMap((pair) => withPair(reading, pair, stops, rules)))
     // A stay that is used up is lost to the stops to come. Another one may do for them: half of its worth counts.
-    const wanted = new Map(rest.map(({ stay, worth }) => [stay, worth]))
     const promise = ({ used, worth }: Reading) =>
-      used.reduce((left, stay) => left - (wanted.get(stay) ?? 0) / 2, worth)
+      used.reduce((left, stay) => left - wanted.get(stay)! / 2, worth)
     // Where two stops are as likely, as on a route without hours, the earlier one has the visit.
     const ranked = [...more, ...readings]
       .map((reading) => ({ reading, worth: promise(reading) }))
       .toSorted(byWorth)
+      .slice(-64)
     // Of those that leave the same stays to them, the best one is enough.
     const best = new Map(ranked.map((one) => [`${one.reading.at} ${one.reading.ahead}`, one]))
     const kept = [...best.values()].toSorted(byWorth).slice(-8)
-    readings = kept.map(({ reading }) => reading)
+    readings = kept.map(({ reading }) => ({
+      ...reading,
+      used: reading.used.filter((stay) => wanted.get(stay)! > 0),
+    }))
   }
   return readings.at(-1)!.given
+}
+
+/** For each stop, its pairs, and how likely the best of the stops to come was served at each stay. */
+function turnsOf(stops: Route, pairs: Pair[]): { own: Pair[]; wanted: Map<Visit, number> }[] {
+  const ranked = pairs.toSorted(byWorth)
+  let wanted = new Map(pairs.map(({ stay }) => [stay, 0]))
+  const fromLast = stops.toReversed().map((stop) => {
+    const turn = { own: ranked.filter((pair) => pair.stop === stop), wanted }
+    const likelier = turn.own.filter(({ stay, worth }) => worth > turn.wanted.get(stay)!)
+    wanted = new Map([...wanted, ...likelier.map(({ stay, worth }) => [stay, worth] as const)])
+    return turn
+  })
+  return fromLast.toReversed()
 }
 
 const byWorth = (one: { worth: number }, other: { worth: number }) => one.worth - other.worth
@@ -101,9 +114,9 @@ function withPair(reading: Reading, pair: Pair, stops: Route, rules: StopRules):
   const isShare = owners.length > 0
   if (isShare ? !isShared || !owners.every(isOneHalt) : !isOwn) return []
   const given = [...reading.given, pair]
-  const used = [...new Set([...reading.used, stay])]
+  const [used, part] = isShare ? [reading.used, 0.5] : [[...reading.used, stay], 1]
   const told = (at: number, share: number): Reading => ({
-    ...{ given, used, at, worth: reading.worth + pair.worth * share * (isShare ? 0.5 : 1) },
+    ...{ given, used, at, worth: reading.worth + pair.worth * share * part },
     ahead: [...reading.ahead, stay.came].filter((came) => came > at),
   })
   return stay.came < reading.at ? [told(reading.at, 0.9)] : [told(reading.at, 0.9), told(stay.came, 1)]
