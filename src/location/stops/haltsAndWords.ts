@@ -6,6 +6,9 @@ import type { StopRules } from './stopRules.ts'
 import type { Route } from './stopTimes.ts'
 import { inOrder, isAbout, isHalt, isSoon, leftAt, overlap, REST, SOON, type Visits } from './visits.ts'
 
+/** `isFirst`: his day's work began at this halt. He hasn't come there from the stay before. */
+type Part = Visit & { isFirst?: boolean }
+
 export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRules): Visit[] {
   // On the eve of the first day he may have brought one of its loads.
   const since = Math.min(...stops.map(({ routeDay }) => routeDay)) - 1.5 * DAY_UNIX
@@ -14,27 +17,28 @@ export function staysOf(stops: Route, visits: Visits, now: number, rules: StopRu
     .map((visit) => ({ ...visit, left: leftAt(visit, now) }))
   const seen = known
     .filter(({ place }) => place === 'start')
-    .reduce((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
+    .reduce<Part[]>((halts, start) => cutAt(start, halts, stops, rules), known.filter(isHalt))
   const heard = known.filter(({ by, place }) => by === 'carrier' && place !== 'start')
   const halts = [...seen, ...heard]
   const said = saidOf(known, halts, stops)
   return joined([...said, ...halts.flatMap((halt) => withoutWords(halt, said, stops))], stops, rules)
 }
 
-/** Where he has slept, the day's visit begins with its work. */
-function cutAt(start: Visit, halts: Visit[], stops: Route, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Visit[] {
+/** The halt at which the day's work began, if that was at one of its stops. Where he has slept, the night is a halt of its own. */
+function cutAt(start: Visit, halts: Part[], stops: Route, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): Part[] {
   const { came, routeDay } = start
-  return halts.flatMap((halt): Visit[] => {
-    const isDue = stops.some(
-      (stop) => stop.routeDay === routeDay && milesTo(stop, halt) < MAXIMUM_ARRIVAL_DISTANCE,
-    )
-    if (!isDue || !overlap(halt, { came, left: came + 1 })) return [halt]
-    return came - halt.came < REST
-      ? [{ ...halt, place: 'start' }]
-      : [
+  const isAtStop = (halt: Visit) =>
+    stops.some((stop) => stop.routeDay === routeDay && milesTo(stop, halt) < MAXIMUM_ARRIVAL_DISTANCE)
+  return halts.flatMap((halt): Part[] => {
+    if (!overlap(halt, { came, left: came + 1 }) || !isAtStop(halt)) return [halt]
+    const first = { ...halt, place: 'elsewhere', isFirst: true } as const
+    const hasSlept = came - halt.came >= REST
+    return hasSlept
+      ? [
           { ...halt, left: came },
-          { ...halt, routeDay, place: 'start', came },
+          { ...first, routeDay, came },
         ]
+      : [first]
   })
 }
 
@@ -64,7 +68,7 @@ function withArrival(word: Visit, stop: RouteItem, halts: Visit[], said: Visit[]
 }
 
 /** A halt at whose door he has said that he is there is no other stop's. If he first said so after a while, he was at another one before. */
-function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
+function withoutWords(halt: Part, said: Visit[], stops: Route): Part[] {
   const word = said.find(
     (word) =>
       overlap(word, halt) &&
@@ -79,33 +83,36 @@ function withoutWords(halt: Visit, said: Visit[], stops: Route): Visit[] {
 }
 
 /**
- * He queued for the dock, moved to another one, or has his lunch there: that is one stay, at the place nearest to the door. Who tapped
- * "Arrive" before the gate has come when he said so. While he was signed out, his truck has stood on.
+ * One stay of the halts at one door: he queued for the dock, moved to another one, or had his lunch there. It is where he stood nearest to
+ * the door. What he or the carrier tells is a stay of its own, but a halt may go on from it: he had tapped "Arrive" before the gate.
  */
-function joined(parts: Visit[], stops: Route, rules: StopRules): Visit[] {
+function joined(parts: Part[], stops: Route, rules: StopRules): Visit[] {
   const doorOf = (part: Visit) =>
     part.by === 'track'
       ? nearestStop(stops, part, rules.MAXIMUM_ARRIVAL_DISTANCE)
       : stops.find(({ JobID }) => JobID === part.place)
-  const stays: Visit[] = []
+  let stays: Visit[] = []
   let signedOut: Visit | undefined
   for (const part of inOrder(parts)) {
+    if (part.place === 'end') {
+      signedOut = part
+      continue
+    }
     const door = doorOf(part)
     const isHere = (stay: Visit) =>
       door ? doorOf(stay)?.JobID === door.JobID : milesApart(stay, part) < HERE
-    // What the carrier tells is whole: two visits of one address are two orders.
-    const goesOn = part.by === 'track' && part.place !== 'start'
-    // Of one halt for two customers, the carrier tells two visits. The one at whose door he stands is the last.
+    // Of one halt for two customers, the carrier tells two visits. Both go on if he signs in again where he signed out.
     const latest = signedOut ? stays.filter(({ came }) => came === stays.at(-1)?.came) : stays.slice(-1)
-    const stay = latest.find((stay) => goesOn && isHere(stay) && isSoon(stay, signedOut ?? part))
-    signedOut = part.place === 'end' ? part : undefined
-    if (signedOut) continue
-    if (!stay) stays.push({ ...part })
-    else {
+    const goesOn = (stay: Visit) => isHere(stay) && isSoon(stay, signedOut ?? part)
+    const stay = part.by === 'track' && !part.isFirst ? latest.find(goesOn) : undefined
+    signedOut = undefined
+    if (stay) {
       const { lat, lon } = door && milesTo(door, stay) < milesTo(door, part) ? stay : part
       for (const one of latest) one.left = part.left
-      stays.push(Object.assign(stays.splice(stays.indexOf(stay), 1)[0], { lat, lon }))
+      Object.assign(stay, { lat, lon })
     }
+    // The one at whose door he stands is the last.
+    stays = [...stays.filter((one) => one !== stay), stay ?? { ...part }]
   }
   return stays
 }

@@ -102,22 +102,32 @@ function turnsOf(stops: Route, pairs: Pair[]): { own: Pair[]; wanted: Map<Visit,
 
 const byWorth = (one: { worth: number }, other: { worth: number }) => one.worth - other.worth
 
-/** A stay is one stop's, unless he stood once for two customers next door, or for two orders of one. Out of turn, a visit counts nine tenths. */
+/**
+ * The readings in which he served this stop at this stay, too. None if the stay is another stop's, unless he stood once for both. If he came there
+ * after the stops before, there are two: as those to come may be served in between, this one is in turn or out of turn.
+ */
 function withPair(reading: Reading, pair: Pair, stops: Route, rules: StopRules): Reading[] {
-  const { stop, stay, isOwn, isShared } = pair
-  const owners = reading.given.filter((other) => other.stay === stay)
-  const isOneHalt = ({ stop: one }: Given) =>
-    one.routeDay === stop.routeDay &&
-    (one.JobID === stop.JobID
-      ? one === stops[stops.indexOf(stop) - 1]
-      : Math.min(milesBetween(one, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR)
-  const isShare = owners.length > 0
-  if (isShare ? !isShared || !owners.every(isOneHalt) : !isOwn) return []
+  const { stay, isOwn, isShared } = pair
+  const others = reading.given.filter((other) => other.stay === stay)
+  const isShare = others.length > 0
+  const isPossible = isShare
+    ? isShared && others.every((other) => isOneHalt(other, pair, stops, rules))
+    : isOwn
+  if (!isPossible) return []
   const given = [...reading.given, pair]
+  // The second stop of a halt counts half.
   const [used, part] = isShare ? [reading.used, 0.5] : [[...reading.used, stay], 1]
-  const told = (at: number, share: number): Reading => ({
+  const servedAt = (at: number, share: number): Reading => ({
     ...{ given, used, at, worth: reading.worth + pair.worth * share * part },
     ahead: [...reading.ahead, stay.came].filter((came) => came > at),
   })
-  return stay.came < reading.at ? [told(reading.at, 0.9)] : [told(reading.at, 0.9), told(stay.came, 1)]
+  const outOfTurn = servedAt(reading.at, 0.9)
+  return stay.came < reading.at ? [outOfTurn] : [outOfTurn, servedAt(stay.came, 1)]
+}
+
+/** Two customers next door to each other, or two orders of one customer, the one right after the other. */
+function isOneHalt({ stop: one }: Given, { stop, stay }: Given, stops: Route, rules: StopRules): boolean {
+  if (one.routeDay !== stop.routeDay) return false
+  if (one.JobID === stop.JobID) return one === stops[stops.indexOf(stop) - 1]
+  return Math.min(milesBetween(one, stop), milesTo(stop, stay)) <= rules.NEXT_DOOR
 }

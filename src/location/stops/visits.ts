@@ -47,7 +47,8 @@ export const isSoon = (one: Span, other: Span) => other.came - endOf(one) < SOON
 export const isAbout = ({ place, routeDay }: Visit, stop: RouteItem) =>
   place === stop.JobID && routeDay === stop.routeDay
 
-export const inOrder = (visits: Visits) => visits.toSorted((one, other) => one.came - other.came)
+export const inOrder = <One extends Visit>(visits: readonly One[]) =>
+  visits.toSorted((one, other) => one.came - other.came)
 
 /** The driver halts elsewhere, or signs out: the phone sees no more of his truck where it stood. */
 export const endVisit = (one: Visit, at: number) => ({ ...one, left: one.left || one.awaySince || at })

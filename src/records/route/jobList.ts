@@ -75,7 +75,7 @@ export type RouteItem = Place & {
 export type Visit = {
   /** On which day's route he worked at a halt, or the route day of the stop that is meant. */
   routeDay: number
-  /** The `JobID` of the stop that the driver or the carrier means. Of a halt: the nearest that the phone knew then, or "elsewhere". */
+  /** The `JobID` of the stop that the driver or the carrier means. Of a halt: the nearest that the phone knew then, or "elsewhere". "start", "end": his day's work began or ended there. */
   place: number | 'start' | 'end' | 'elsewhere'
   /** The `RouteDetailID` that the line had when the driver tapped on it. */
   line?: number
