@@ -101,6 +101,13 @@ holdAll([
     },
   },
   {
+    so: 'also if his other phone knew the truck from the morning',
+    make: 'none',
+    lives: {
+      Dale: '9:30; drives to the yard; gets into Truck 118; signs in; on duty; 5 minutes; signs in on his other phone; 5 minutes; signs in on his phone; 5 minutes; drives to the mill; 3 minutes; signs in on his other phone; 4 minutes; signs in on his phone; 10 minutes',
+    },
+  },
+  {
     so: 'who has driven as Sleeper is shown that drive also on his next phone, and his work before it keeps its odometer',
     make: 'PT30',
     lives: {

@@ -51,7 +51,7 @@ export async function countAsLogged(): Promise<void> {
     routeODStart || !driven ? undefined : { truck, engine: '', ...driven },
   )
   if (last.status === DRIVING && last.miles === miles) countFrom(last)
-  if (driven && miles > last.miles) tellSinceHalt(last.miles, lastPosition, driven.at)
+  if (driven) tellSinceHalt(driven.miles, lastPosition, driven.at)
 }
 
 /**
