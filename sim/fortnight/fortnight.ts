@@ -21,8 +21,8 @@ export type Fortnight = {
   lives: Record<string, string>
 }
 
-/** The clocks change in the second night. */
-const CHANGES = ['2026-10-31T04:00:20', '2026-03-07T04:00:20']
+/** The clocks change in the night after the first Saturday. */
+const CHANGES = ['2026-10-26T04:00:20', '2026-03-02T04:00:20']
 
 const DRIVERS = ['Dale', 'Renee']
 
