@@ -64,4 +64,7 @@ hold([
 
   // A drive comes back into a day that he had signed elsewhere.
   'his phone sleeps until 9:00; on duty; his phone sleeps until 15:00; off duty; has a network; 3 minutes; has no network; his phone sleeps until 20:00; drives to the scales; on duty; off duty; his phone sleeps until 7:00 next day; signs in on his other phone; certifies yesterday; has a network; 3 minutes; signs in on his phone',
+
+  // The next day begins where he slept, though the log of that evening is closed.
+  'on duty; 3 minutes; 18:00; off duty; 7:00 next day; on duty; drives to the mill; 8 minutes; off duty; 3 minutes; certifies today; signs out; 7:00 next day; signs in; 5 minutes',
 ])

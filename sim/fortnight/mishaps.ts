@@ -323,6 +323,16 @@ export const MISHAP_DEEDS: Record<string, (world: World, person: Person, ...told
     const rows = (await person.app!.readDay(day)).filter(isDuty)
     if (outcome === 'changed') hasCertified(diary, person, day, rows, seen)
   },
+  /** In the evening: his rest fills the day until midnight. */
+  async 'certifies today'({ clock, diary }, person) {
+    const { certifyDay, phone } = await person.app!.hands()
+    const day = todayMidnight()
+    const filePath = `cache/tempfiles/${day}.png` as const
+    await phone.files.write(filePath, 'Dale')
+    void certifyDay(day, { filePath, sigJobContact: person.name })
+    await clock.passes(20 * SECOND)
+    hasCertified(diary, person, day, (await person.app!.readDay(day)).filter(isDuty))
+  },
   /** He has started the engine: without it, the app takes his word back. */
   'taps driving'(world, person) {
     person.vehicle?.truck.startEngine()
