@@ -267,9 +267,11 @@ export function placesAndTrucks(read: Case): string[] {
   const { duties, since, world, person } = read
   const { diary, vehicles } = world
   const own = diary.drives.filter(({ riders }) => riders.includes(person.name))
+  const hasEntered = diary.corrections.some(({ who }) => who === person.name)
   return (
     duties
-      .filter(({ from }) => from >= since)
+      // What he enters in a rest may move the part behind it, but not the next day's.
+      .filter(({ from }) => from >= since && (from !== dayDelta(from, 0) || !hasEntered))
       .flatMap((one) => {
         const { duty, from, to, row } = one
         const what = `${timeText(from)} ${NAMES[duty]}`

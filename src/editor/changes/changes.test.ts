@@ -118,6 +118,7 @@ test('a request over two days changes none when one of them is certified', async
 
 test.each([
   { differs: 'nothing', version: LOG },
+  { differs: 'the number of rows for one rest', version: 'off 0-8, on* 8-17, off 17-20, off 20-24' },
   { differs: 'a special move', version: 'off 0-8, on* 8-17, yard 8-17, off 17-24' },
   { differs: 'an inspection', version: 'inspection 8-8' },
 ])('a request in which $differs differs is answered by the app itself', async ({ version }) => {

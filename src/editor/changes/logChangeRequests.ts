@@ -10,10 +10,11 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
+import { joinRows } from '../../elog/plans/joinRows.ts'
+import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
 import { downloadLog } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
@@ -21,9 +22,8 @@ import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.t
 
 export const isDifferent = ({ itemMatch }: ComparedDuty) => !itemMatch
 
-/** Puts a duty before its special move, which may have been stored first. */
-const dutyFirst = (one: ElogRow, other: ElogRow) =>
-  one.starttime - other.starttime || one.status - other.status
+/** One copy may have a drive in two rows that the other one has joined. Each duty stands before its special move. */
+const recordsOf = (rows: DayRow[]) => joinRows(rows).map(recordOf)
 
 const nameOf = ({ logDate, sessionID }: ChangeRequest) =>
   `${formatDate(logDate, 'MM/DD/YYYY')}, sessionid: ${sessionID}`
@@ -55,10 +55,10 @@ export function openChangeRequests() {
     const proposed = await previewLogFile(request.fileName)
     if (!proposed?.length) return
     const days = [...new Set(proposed.map(({ logDate }) => logDate))]
-    const rows = (await Promise.all(days.map((day) => readDay(day)))).flat().toSorted(dutyFirst)
-    const asked = dutiesOf(proposed.flatMap(({ recs }) => recs))
+    const rows = await Promise.all(days.map((day) => readDay(day)))
+    const asked = dutiesOf(proposed.flatMap(({ recs }) => recordsOf(recs)))
     const end = days.includes(todayMidnight()) ? (asked.at(-1)?.endtime ?? 0) : Infinity
-    const stored = until(end, dutiesOf(rows.map(recordOf)))
+    const stored = until(end, dutiesOf(rows.flatMap(recordsOf)))
     // Meanwhile the driver may have selected another change.
     if (page.selected?.fileName !== request.fileName) return
 
