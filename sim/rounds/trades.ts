@@ -21,7 +21,7 @@ export type Halt = {
 export type Day = {
   begin: number
   halts: Halt[]
-  due?: 'when he comes' | 'an hour later' | 'by 23:00' | 'any time' | number
+  due?: 'when he comes' | 'an hour later' | '90 minutes later' | 'by 23:00' | 'any time' | number
 }
 export type Trade = (random: Random) => () => Day
 
@@ -35,8 +35,9 @@ const times = <Made>(count: number, make: (nth: number) => Made) =>
 
 const DUES = ['when he comes', 'by 23:00', 'any time'] as const
 
-export const TRADES = {
-  readyMix: (random) => {
+const readyMix =
+  (due: Day['due']): Trade =>
+  (random) => {
     const sites = times(5, (nth) => place(nth + 1, around(random, 9)))
     return () => {
       const site = random.oneOf(sites)
@@ -45,11 +46,16 @@ export const TRADES = {
         { at: random.chance(70) ? site : random.oneOf(sites), minutes: some(random, 20, 60), serves: 1 },
       ])
       return {
+        due,
         begin: 5 + random.below(3),
         halts: [...loads.flat(), { at: yard, minutes: some(random, 5, 40) }],
       }
     }
-  },
+  }
+
+export const TRADES = {
+  readyMix: readyMix('when he comes'),
+  readyMixAheadOfPlan: readyMix('90 minutes later'),
   heatingOil: (random) => {
     const houses = times(20, (nth) => place(nth + 1, around(random, 6)))
     return () => {

@@ -144,7 +144,7 @@ function shiftOn(day: number, { begin, halts, due = 'when he comes' }: Day, rand
     // Who is due at midnight is due at any time.
     last = Math.max(last, about - (about % (15 * MINUTE)) + 5 * MINUTE)
     const at = {
-      ...{ 'when he comes': last, 'an hour later': last + HOUR },
+      ...{ 'when he comes': last, 'an hour later': last + HOUR, '90 minutes later': last + 1.5 * HOUR },
       ...{ 'by 23:00': Math.min(last, day + 23 * HOUR), 'any time': day },
     }
     const ScheduleDate = typeof due === 'number' ? day + due * HOUR : at[due]

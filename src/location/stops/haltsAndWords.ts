@@ -106,13 +106,15 @@ function joined(parts: Part[], stops: Route, rules: StopRules): Visit[] {
     const goesOn = (stay: Visit) => isHere(stay) && isSoon(stay, signedOut ?? part)
     const stay = part.by === 'track' && !part.isFirst ? latest.find(goesOn) : undefined
     signedOut = undefined
-    if (stay) {
-      const { lat, lon } = door && milesTo(door, stay) < milesTo(door, part) ? stay : part
-      for (const one of latest) one.left = part.left
-      Object.assign(stay, { lat, lon })
+    if (!stay) {
+      stays.push({ ...part })
+      continue
     }
+    const { lat, lon } = door && milesTo(door, stay) < milesTo(door, part) ? stay : part
+    for (const one of latest) one.left = part.left
+    Object.assign(stay, { lat, lon })
     // The one at whose door he stands is the last.
-    stays = [...stays.filter((one) => one !== stay), stay ?? { ...part }]
+    stays = [...stays.filter((one) => one !== stay), stay]
   }
   return stays
 }

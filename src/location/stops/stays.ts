@@ -37,7 +37,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
  *
  *   + up to 22 for the minutes that he stood there: half of them for five minutes, as at a light or a wrong gate he stands for less.
  *   - up to 69 for the way from the door: 1 for each 3.5 metres, and 23 metres among farms.
- *   - 1 for each half an hour off due, at most 20, as he may bring a load early.
+ *   - 1 for an hour off due, 4 for two, 9 for three, at most 20. All day he may run an hour ahead of his plan, or behind it.
  *   - 4 on another day than that of its route.
  *
  * What he said counts more. Only miles from the door, he had tapped on the wrong line.
@@ -48,7 +48,7 @@ function worthOf({ stop, stay }: Given, now: number, { MAXIMUM_ARRIVAL_DISTANCE 
   const stood = (left || now) - came
   // In a yard the minutes don't count. Where he rested for hours, he may not have worked at all.
   const worked = stop.JobLocationBased === YARD ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
-  const off = Math.min(20, (2 * offDue(stop, stay)) / HOUR) + (routeDay === stop.routeDay ? 0 : 4)
+  const off = Math.min(20, (offDue(stop, stay) / HOUR) ** 2) + (routeDay === stop.routeDay ? 0 : 4)
   const points =
     by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / MAXIMUM_ARRIVAL_DISTANCE - off
   return 1 / (1 + 2 ** (-points / 8))
