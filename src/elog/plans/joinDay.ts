@@ -50,7 +50,9 @@ export function joinDay(ownRows: DayRow[], copy: NewElogRow[], known: Known): Da
   // If the driver wants an earlier state back, nothing counts that he has changed since. So his present day is what both agree on.
   const agreed = isWanted(source) ? own : (known.agreed ?? own.flatMap(heardPart))
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
-  const days = { own, copy, agreed }
+  const isToldOtherwise = (row: DayRow) =>
+    own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
+  const days = { own, copy, agreed, elsewhere: theirs.filter(isToldOtherwise) }
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, days, source)
   // A signed day keeps the very rows that the driver signed. It doesn't if the other copy has news: a change of the office's, or something
@@ -83,6 +85,8 @@ type Days = {
   copy: DayRow[]
   /** As phone and carrier last agreed on it. */
   agreed: DayRow[]
+  /** Duties from the other copy, at times when this phone told something else: the driver had left the other phone behind in the yard. */
+  elsewhere: DayRow[]
 }
 
 /**
@@ -166,11 +170,11 @@ const isTold = (row: DayRow) => tellsTime(row) && !isAssumed(row)
  */
 function movesOver(
   { mine, theirs }: Record<'mine' | 'theirs', DayRow[]>,
-  { own, copy, agreed }: Days,
+  { own, copy, agreed, elsewhere }: Days,
   source: Source,
 ): DayRow[] {
   const isElsewhere = source === 'another phone'
-  const lost = isElsewhere ? takenBackIn(copy, agreed) : []
+  const lost = isElsewhere ? [...takenBackIn(copy, agreed), ...elsewhere] : []
   // Behind the end of the copy, the driver's duty may have gone on by the same word. Then its move has gone on, too.
   const goesOn = (row: DayRow) =>
     theirs.some(({ endtime, ...last }) => endtime === row.starttime && isOneWord(last, row))

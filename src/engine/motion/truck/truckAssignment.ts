@@ -8,7 +8,7 @@ import {
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../../config/lookups/assets.ts'
-import { wayBetween } from '../../../config/lookups/odometerReadings.ts'
+import { odometersOf, wayBetween } from '../../../config/lookups/odometerReadings.ts'
 import { countTo, doesEngineCount, setOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { putOnRoute } from '../../../config/lookups/routeVehicle.ts'
 import {
@@ -156,11 +156,14 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
 const JUST_BEGUN = 5 * MINUTE
 
 /**
- * The phone has counted this drive's way for the truck `before` until now, up to the odometer `counted`. That one has stayed behind.
+ * The phone has counted this drive's way for the truck `before` until now, up to the odometer `counted`. If that truck's engine hasn't been heard since
+ * a drive of today began, it has stayed behind, and the driver has been in this one since then.
  */
 async function bookBeginOfDrive(before: number, counted: number): Promise<void> {
+  const heardAt = odometersOf(before).at
+  const isKnown = heardAt > 0 || getFobFromAssetID(before) !== ''
   const { routeTractorID: assetid, routeODEnd } = routeData
-  const since = setOutAt() - JUST_BEGUN
+  const since = Math.min(isKnown ? heardAt - MINUTE : Infinity, setOutAt() - JUST_BEGUN)
   const way = ({ odometer }: ElogRow) => wayBetween(Number(odometer), counted)
   let miles = routeODEnd
   await changeDay(todayMidnight(), (rows) => {

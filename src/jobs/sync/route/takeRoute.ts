@@ -17,7 +17,7 @@ import { knownPlace, withRouteChanges } from '../../made/changes/withRouteChange
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadRouteChanges } from '../../made/upload/stopUpload.ts'
 import { setRouteDays } from '../../route/dayLists.ts'
-import { isBehindCarrier } from '../../times/carriersTimes.ts'
+import { isBehindCarrier, noteHeard } from '../../times/carriersTimes.ts'
 import { keepRouteTimes, uploadPastRouteTimes, withUntoldTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
@@ -49,7 +49,10 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
     // A stop of a day to come may have times if the office has put it off. Nobody has been there on that day.
     const present = sent.filter(({ routeDay }) => routeDay <= todayMidnight()).map(withUntoldTimes)
-    hearOf(present.filter((item) => isBehindCarrier(stopOf(idsOf(item)[0]), item)))
+    const news = present.filter((item) => isBehindCarrier(stopOf(idsOf(item)[0]), item))
+    // All but the times that this phone has still to tell.
+    news.filter((item) => sent.includes(item)).forEach(noteHeard)
+    hearOf(news)
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setRouteDays(stops)
     await storePresentIDs(stops)
