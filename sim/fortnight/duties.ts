@@ -237,8 +237,6 @@ function placedLike(read: Case, place: number): Spot[] {
   const { duties, world, person } = read
   const spotOf = ({ LAT, LON }: LogRow): Spot => ({ lat: Number(LAT), lon: Number(LON) })
   const { duty, from } = duties[place]
-  // A duty that goes on at midnight still has the place where it began.
-  if (place > 0 && from === dayDelta(from, 0)) return [spotOf(duties[place - 1].row)]
   const entered = world.diary.corrections.filter(({ who }) => who === person.name)
   const [last, before] = duties.slice(0, place).reverse()
   const isDayOff = last?.from === dayDelta(from, 0) && last.duty === before?.duty
@@ -267,11 +265,10 @@ export function placesAndTrucks(read: Case): string[] {
   const { duties, since, world, person } = read
   const { diary, vehicles } = world
   const own = diary.drives.filter(({ riders }) => riders.includes(person.name))
-  const hasEntered = diary.corrections.some(({ who }) => who === person.name)
   return (
     duties
-      // What he enters in a rest may move the part behind it, but not the next day's.
-      .filter(({ from }) => from >= since && (from !== dayDelta(from, 0) || !hasEntered))
+      // A duty that goes on at midnight still has the place where it began.
+      .filter(({ from }) => from >= since && from !== dayDelta(from, 0))
       .flatMap((one) => {
         const { duty, from, to, row } = one
         const what = `${timeText(from)} ${NAMES[duty]}`

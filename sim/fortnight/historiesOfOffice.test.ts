@@ -16,6 +16,8 @@ hold([
   'his phone sleeps until 7:00 next day; has a network; 3 minutes; his office makes on duty of yesterday 0:05; signs in on his other phone; certifies yesterday',
   'his phone sleeps until 7:00 next day; has a network; 3 minutes; his office notes something yesterday at 0:05; his phone sends yesterday again; has a network; 3 minutes; certifies yesterday; has a network; 3 minutes; his office notes something yesterday at 0:05',
   'his phone sleeps until 7:00 next day; certifies yesterday; has a network; 3 minutes; signs in on his other phone; his phone sleeps until 8:00; his office makes sleeper of yesterday 0:05; signs in on his phone',
+  'his phone sleeps until 7:00 next day; certifies yesterday; has a network; 3 minutes; signs in on his other phone; takes back his signature of yesterday; has a network; 3 minutes; signs in on his phone',
+  'his phone sleeps until 7:00 next day; certifies yesterday; has a network; 3 minutes; has no network; takes back his signature of yesterday; signs in on his other phone; signs in on his phone',
   'his phone sleeps until 9:00; drives to the mill; on duty; his phone sleeps until 7:00 next day; certifies yesterday; his phone forgets most of yesterday; his phone sends yesterday again',
   'his phone sleeps until 9:00; drives to the mill; on duty; his phone sleeps until 7:00 next day; his phone forgets most of yesterday; his phone sends yesterday again',
   'his phone sleeps until 9:00; drives to the mill; on duty; his phone sleeps until 7:00 next day; his phone forgets most of yesterday; his phone sends yesterday again, and dies before it has stored the answer',

@@ -1,6 +1,7 @@
 // Random days of trades whose trucks come to one address again and again. Only positions and plans: a hundred days take seconds.
+import { limit } from '../fortnight/limits.ts'
 import type { Random } from '../random.ts'
-import { beside, HOME, type Spot } from './roads.ts'
+import { beside, HOME, metersApart, type Spot } from './roads.ts'
 
 export type Place = { name: string; id: number; door: Spot }
 export type Halt = {
@@ -27,8 +28,11 @@ export type Trade = (random: Random) => () => Day
 
 const place = (id: number, door: Spot): Place => ({ name: `#${id}`, id: 700 + id, door })
 export const yard = place(0, HOME)
-const around = (random: Random, km: number): Spot =>
-  beside(HOME, random.below(2000 * km) - 1000 * km, random.below(2000 * km) - 1000 * km)
+const around = (random: Random, km: number): Spot => {
+  const spot = beside(HOME, random.below(2000 * km) - 1000 * km, random.below(2000 * km) - 1000 * km)
+  return isNextToYard(spot) ? around(random, km) : spot
+}
+const isNextToYard = limit('customer next to the yard', (spot: Spot) => metersApart(HOME, spot) < 800)
 const some = (random: Random, from: number, to: number) => from + random.below(to - from)
 const times = <Made>(count: number, make: (nth: number) => Made) =>
   Array.from({ length: count }, (_, n) => make(n))

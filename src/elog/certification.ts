@@ -9,7 +9,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { goingOnAsSaid } from './plans/goingOnAsSaid.ts'
 import { isAssumed, said } from './rows/claim.ts'
-import { type DayRow, lastDuty, overlap, planTo } from './rows/dayRows.ts'
+import { type DayRow, lastDuty, overlap, planTo, tellsTime } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 
@@ -36,6 +36,7 @@ export async function lockElog(
   day: number,
   { complete = (rows) => rows, alongside, ...given }: Certifying = {},
 ): Promise<DayChange> {
+  const driver = getPeopleID()
   const certification = newRow({
     status: CERTIFIED,
     starttime: day,
@@ -54,7 +55,7 @@ export async function lockElog(
   if (outcome !== 'changed') return outcome
 
   // Looked up again: a reply may have brought new summaries meanwhile.
-  const summary = summaryOf(day)
+  const summary = driver === getPeopleID() && summaryOf(day)
   if (summary) summary.CertDateTime = wholeSeconds(Date.now())
   return outcome
 }
@@ -62,8 +63,10 @@ export async function lockElog(
 /** A phone has filled a part of the day, and the driver is still to tell what he did then. If he signed now, that would become his word. */
 const isBeingAsked = (rows: DayRow[]) =>
   openSilences().some(({ from, until }) =>
-    rows.some((row) => isAssumed(row) && overlap(row, { starttime: from, endtime: until })),
+    rows.some((row) => isFilled(row) && overlap(row, { starttime: from, endtime: until })),
   )
+
+const isFilled = (row: DayRow) => tellsTime(row) && isAssumed(row)
 
 /**
  * By signing the day, the driver says all of it, also what a phone had only filled. A duty that goes on over midnight is said for the next
@@ -71,7 +74,7 @@ const isBeingAsked = (rows: DayRow[]) =>
  */
 function withHisWord(rows: DayRow[], day: number): DayRow[] {
   const last = lastDuty(rows.filter(({ logdate }) => logdate === day))
-  const isMeant = (row: DayRow) => isAssumed(row) && row.logdate === day
+  const isMeant = (row: DayRow) => isFilled(row) && row.logdate === day
   const signed = rows.map((row) => (isMeant(row) ? said(row, row.starttime) : row))
   return last ? goingOnAsSaid(signed, last) : signed
 }

@@ -40,7 +40,7 @@ export async function fillEldGaps(
   let isFilled = false
   const repair = (own: ElogRow[], agreed?: DayRow[]) => {
     const place = before ?? lastTown()
-    const untold = untoldBeginnings()
+    const untold = untoldBeginning(day)
     const around = {
       day,
       place,
@@ -60,7 +60,7 @@ export async function fillEldGaps(
 
 function isDayStart(day: number): boolean {
   if (setToMidnightTz(day) === day) return true
-  deviceLog(`fillEldGaps: Bad logDate = ${day}, ${formatDate(day, 'MM/DD/YYYY HH:mm:ss')}`)
+  if (day) deviceLog(`fillEldGaps: Bad logDate = ${day}, ${formatDate(day, 'MM/DD/YYYY HH:mm:ss')}`)
   return false
 }
 
@@ -103,13 +103,11 @@ const lastTown = () => ({
 })
 
 /**
- * The app may have to ask the driver what he has done since midnight. Until he answers, that day's beginning isn't filled. The spans have no length,
+ * The app may have to ask the driver what he has done since midnight. Until he answers, the day's beginning isn't filled. The span has no length,
  * as `repairDay` only asks where the untold time begins. Where his truck stood, his log goes on from before: he may certify a day off at once.
  */
-const untoldBeginnings = (): Span[] =>
-  openSilences()
-    .filter(({ stand }) => !stand)
-    .map(({ from }) => ({ starttime: from, endtime: from }))
+const untoldBeginning = (day: number): Span[] =>
+  openSilences().some(({ from, stand }) => from === day && !stand) ? [{ starttime: day, endtime: day }] : []
 
 /** With which duty an empty day is filled, and up to when. The first ten minutes after midnight are written by the minute update. */
 function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {

@@ -42,6 +42,7 @@ export function movesByDuty(moves: DayRow[], duties: DayRow[]): DayRow[] {
 
 function cutAtDuties(move: DayRow, duties: DayRow[]): DayRow[] {
   const under = duties.filter((duty) => duty.status === dutyUnder(move.status) && overlap(duty, move))
+  if (under.length === 0) return [move]
   return under.map((duty, index) => ({
     ...move,
     rowid: index === 0 ? move.rowid : undefined,

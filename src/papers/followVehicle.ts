@@ -5,14 +5,17 @@ import { plainVin } from '../config/lookups/assets.ts'
 import { joinOdometers, setOdometers } from '../config/lookups/routeOdometers.ts'
 import { nameCoDriver, takeCoDriver, takePapers } from '../config/lookups/routePapers.ts'
 import { takeTrailer, takeTruck } from '../config/lookups/routeVehicle.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { build } from '../core/build.ts'
 import { isAlike } from '../core/changes.ts'
 import { record } from '../core/record.ts'
 import { cleanEntry } from '../core/text/texts.ts'
+import { isLogInDoubt } from '../elog/joinedLog.ts'
 import { dashboard } from '../records/app/dashboard.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
-import { type Papers, papersAs } from '../records/route/papers.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
+import { type Fact, NAMED, type Papers, papersAs } from '../records/route/papers.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isOn, numberOrNull, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
@@ -40,11 +43,14 @@ export const vehicle = record(() => ({ isKnown: false }))
  */
 export async function followVehicle(reply: Reply, whenAsked: number): Promise<boolean> {
   const [away] = await Promise.all([readAgreed<Away>('overtaken'), readWords()])
-  // After work on another phone, only the whole job list tells which of the changes that wait here still count.
-  if (vehicleTold.times !== whenAsked || (away && !hasJobList(reply))) return false
+  // After work on another phone, only the whole job list and the joined log tell which of the changes that wait here still count.
+  const isAllHeard = hasJobList(reply) && !isLogInDoubt(getPeopleID())
+  if (vehicleTold.times !== whenAsked || (away && !isAllHeard)) return false
 
   const news = (await byCarriersIDs())(vehicleIn(reply))
+  const isInTheirTruck = away && (await hasMovedOn(away, news.truck))
   hearPresent()
+  if (isInTheirTruck) forget(['truck', ...NAMED.truck, 'coDriver', 'coDriverName'])
   const last = presentPapers()
   const truck = takeVehicle(last, news)
   if (truck === routeData.routeTractorID) takeOffsets(reply)
@@ -58,6 +64,11 @@ export async function followVehicle(reply: Reply, whenAsked: number): Promise<bo
   }
   if (isTruckUnknown(reply)) void saveRouteDetails()
   return true
+}
+
+const forget = (facts: Fact[]) => {
+  const words = Object.entries(wordsOn(routeData.RouteDate)).filter(([fact]) => !facts.includes(fact as Fact))
+  keepWords(routeData.RouteDate, Object.fromEntries(words))
 }
 
 /** Whether the carrier's route has no truck, and the phone's has one: then the carrier is to learn it from the phone. */
@@ -97,6 +108,17 @@ const idIn = (sent: unknown) => (textOf(sent) ? wholeOf(sent) : undefined)
 const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanEntry(textOf(sent)))
 /** An empty text or "null" tells nothing: the carrier sends that where it knows no plate, VIN or number. */
 const paperIn = (sent: unknown) => entryIn(sent) || undefined
+
+/**
+ * Whether the driver has driven with the other phone in the truck that the carrier tells now. Then that truck and its co-driver count, and
+ * not what waits here of them. If he has only worked, that phone may not have heard yet of his next truck.
+ */
+async function hasMovedOn({ begun, back }: Away, truck = routeData.routeTractorID): Promise<boolean> {
+  const sql =
+    'SELECT 1 FROM elog WHERE peopleid = ? AND status = ? AND starttime > ? AND starttime < ? AND assetid = ?'
+  const found = await db.tryRead(sql, [getPeopleID(), DRIVING, begun, back, truck])
+  return !found.ok || found.value.length > 0
+}
 
 /**
  * Lays the driver's changes over the carrier's `news`, and writes the result into today's route. Returns the carrier's truck, even

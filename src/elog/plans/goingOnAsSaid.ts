@@ -1,7 +1,7 @@
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { SHORTEST_NIGHT } from '../../records/log/hisWord.ts'
 import { isAssumed, said } from '../rows/claim.ts'
-import { certifiedDays, type DayRow, isAt } from '../rows/dayRows.ts'
+import { certifiedDays, type DayRow, isAt, tellsTime } from '../rows/dayRows.ts'
 
 type Told = Pick<DayRow, 'status' | 'starttime' | 'endtime'>
 
@@ -11,7 +11,7 @@ type Told = Pick<DayRow, 'status' | 'starttime' | 'endtime'>
  */
 export function goingOnAsSaid(rows: DayRow[], told: Told): DayRow[] {
   const signed = certifiedDays(rows)
-  const filled = rows.filter((row) => isAssumed(row) && !signed.has(row.logdate))
+  const filled = rows.filter((row) => tellsTime(row) && isAssumed(row) && !signed.has(row.logdate))
   const behind = filledOnFrom(told, filled)
   // His hours may end amid a filled rest. Of a night he means all, but not of a day: another phone may know that he worked then.
   const isRightBehind = behind[0]?.starttime === told.endtime

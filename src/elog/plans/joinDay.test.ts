@@ -1,12 +1,21 @@
 import { expect, test } from 'vitest'
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
+import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  BY_OFFICE,
+  CERTIFIED,
+  HOURS_DEFERRED,
+  OFF_DUTY,
+  ON_DUTY,
+  SHORT_HAUL_DAY,
+} from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { assumed, isAssumed } from '../rows/claim.ts'
 import { HEARD, isWaiting, tellsBeginning, UNHEARD, UNSURE } from '../rows/heard.ts'
-import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
+import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
 import { type Known, withTap } from './joinDuties.ts'
 
@@ -611,6 +620,20 @@ test.each([
     joined: 'on 7-11, yard 9-10',
   },
   {
+    when: 'the yard move of a phone that he has left there, while he went to work elsewhere',
+    agreed: 'on@7 7-8, yard 7-8',
+    phone: 'on@7 7-11, yard 7-11',
+    copy: 'on@7 7-8, yard 7-8, drive@8 8-9, on@9 9-11',
+    joined: 'on 7-8, yard 7-8, drive 8-9, on 9-11',
+  },
+  {
+    when: 'a border that a phone takes for crossed when he fetches it there, while he rested elsewhere',
+    agreed: 'on@7 7-8',
+    phone: 'on@7 7-11, border 9-11',
+    copy: 'on@7 7-8, off@8 8-11',
+    joined: 'on 7-8, off 8-11',
+  },
+  {
     when: 'a border that he has crossed without a network',
     agreed: 'on@7 7-8',
     phone: 'on@7 7-11, border 9-10',
@@ -797,6 +820,20 @@ test.each([
     joined: 'on^ 0-24, cert 0-0',
   },
   {
+    when: 'a signature that he has taken back on this phone',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24',
+    copy: 'off 0-24, cert 0-0',
+    joined: 'off 0-24',
+  },
+  {
+    when: 'a signature that he has taken back on the other one',
+    agreed: 'off 0-24, cert 0-0',
+    phone: 'off 0-24, cert 0-0',
+    copy: 'off 0-24',
+    joined: 'off 0-24',
+  },
+  {
     when: 'a signed day of which this phone can read only a fuel stop',
     agreed: 'on 0-24, cert 0-0',
     phone: 'on 0-24, cert 0-0',
@@ -927,6 +964,24 @@ test('a violation that goes on is the same one, and keeps its explanation', () =
   expect(explained.sort()).toEqual(['Queue', 'Snow', NOTE])
 })
 
+test('a recorded drive gets the note of the state that he wants back', () => {
+  const own = rowsOf('drive 8-9').map((row) => ({ ...row, reason: 'Snow', uploaded: HEARD }))
+  const copy = rowsOf('drive 8-9').map((row) => ({ ...withoutID(row), reason: NOTE }))
+  expect(joinDay(own, copy, { source: 'earlier state' })).toMatchObject([{ reason: NOTE }])
+})
+
+test('of one hour deferred on this phone, and two on the other one, only one counts', () => {
+  const marked = (...marks: number[]) => [
+    ...rowsOf('off 0-24'),
+    ...marks.map((status) => ({ ...row('off 0-24'), status })),
+  ]
+  const copy = marked(HOURS_DEFERRED + 2).map(withoutID)
+  const day = joinDay(marked(SHORT_HAUL_DAY, HOURS_DEFERRED + 1), copy, { source: 'another phone' })
+  expect(day.map(({ status }) => status)).toEqual([OFF_DUTY, SHORT_HAUL_DAY, HOURS_DEFERRED + 1])
+  const both = joinDay(marked(SHORT_HAUL_DAY), copy, { source: 'another phone' })
+  expect(both.map(({ status }) => status)).toEqual([OFF_DUTY, SHORT_HAUL_DAY, HOURS_DEFERRED + 2])
+})
+
 test('what he has said on another phone of a day that he had signed on this one stays', () => {
   const own = rowsOf('on 7-9, cert 0-0').map((row) => ({ ...row, uploaded: UNHEARD }))
   const copy = rowsOf('on 7-8, on 8-9').map((row) => ({
@@ -935,6 +990,17 @@ test('what he has said on another phone of a day that he had signed on this one 
   }))
   const day = joinDay(own, copy, { source: 'another phone', agreed: rowsOf('on 7-9') })
   expect(day.filter(({ reason }) => reason)).toHaveLength(1)
+})
+
+test('an inspection that he has deleted stays so after the carrier has named its trailer', () => {
+  const of = (inspectionassetid: number) =>
+    rowsOf('off 0-7, on 7-9, inspection 7-9').map((row) =>
+      row.status > 3 ? { ...row, inspectionassetid } : row,
+    )
+  const copy = of(502).map(withoutID)
+  const own = rowsOf('off 0-7, on 7-9').map((row) => ({ ...row, uploaded: HEARD }))
+  const day = joinDay(own, copy, { source: 'office', agreed: of(LAST_SERVER_ID + 1) })
+  expect(textOf(day)).toBe('off 0-7, on 7-9')
 })
 
 test('a carrier that rounds and cleans what it stores has changed nothing by it', () => {

@@ -1,12 +1,17 @@
 // Joins two copies of a log day: this phone's, and the carrier's, into which the office and the driver's other phones write. Whose duty
 // counts, `joinDuties` decides. Of notes, odometers, events and special moves, each side keeps what it has changed since phone and carrier
 // last agreed.
+import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import {
   BY_OFFICE,
   CERTIFIED,
   type ElogRow,
+  HOURS_DEFERRED,
+  HOURS_MADE_UP,
   INTERMEDIATE_LOG,
   type NewElogRow,
+  NON_CDL_DAY,
+  SHORT_HAUL_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
@@ -17,6 +22,7 @@ import {
   type DayRow,
   hasSpan,
   isAt,
+  isBorderRow,
   isDutyOrMove,
   isMoveRow,
   isViolationRow,
@@ -31,6 +37,7 @@ import {
   goesAgain,
   heardOf,
   heardPart,
+  isPartlyHeard,
   isSameEvent,
   isWaiting,
   tellsBeginning,
@@ -44,11 +51,14 @@ import { joinRows } from './joinRows.ts'
 import { isSaidAlike, joinSaid } from './joinSaid.ts'
 
 /** The joined day. Rows that the phone has already keep their `rowid`. */
-export function joinDay(ownRows: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
+export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known): DayRow[] {
   const { source } = known
-  const own = withTap(ownRows, known.tappedAt)
+  const own = namedByCarrier(withTap(ownRows, known.tappedAt), copysRows)
+  const copy = namedByCarrier(copysRows, ownRows)
   // If the driver wants an earlier state back, nothing counts that he has changed since. So his present day is what both agree on.
-  const agreed = isWanted(source) ? own : (known.agreed ?? own.flatMap(heardPart))
+  const agreed = isWanted(source)
+    ? own
+    : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
   const isToldOtherwise = (row: DayRow) =>
     own.some((other) => tellsTime(other) && overlap(other, row) && !isOneWord(other, row))
@@ -71,7 +81,7 @@ export function joinDay(ownRows: DayRow[], copy: NewElogRow[], known: Known): Da
     ...movesOver({ mine, theirs }, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) => (isWanted(source) ? row : withChanges(row, days, duties, isTheirs(row))))
+  ].map((row) => (isWanted(source) ? withNoteOf(row, days) : withChanges(row, days, duties, isTheirs(row))))
   // Time that the phone had filled was kept apart (`isFilledBeside`) until the carrier's copy came. Now it may join its neighbours.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   const isApart = (earlier: DayRow, row: DayRow) => source === 'another phone' && !isOneWord(earlier, row)
@@ -85,7 +95,7 @@ type Days = {
   copy: DayRow[]
   /** As phone and carrier last agreed on it. */
   agreed: DayRow[]
-  /** Duties from the other copy, at times when this phone told something else: the driver had left the other phone behind in the yard. */
+  /** Duties from the other copy, at times when this phone told something else: the driver had left the other phone behind, in the yard or at a border. */
   elsewhere: DayRow[]
 }
 
@@ -102,7 +112,7 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days, duties: DayRow[],
   const isFilled = isAssumed(mine) && !(before && isAssumed(before))
   const isBegunLater = isTheirs && !goesOn(mine, row, duties)
   if (isBegunLater && (!before || isFilled)) return row
-  const said = isBegunLater ? claimedAs(mine, before!) : mine
+  const said = isBegunLater && before ? claimedAs(mine, before) : mine
   const copies = { agreed: isFilled ? undefined : before, mine: said, theirs }
   const isEntered = theirs.eventstatus === BY_OFFICE || theirs.eventstatus > mine.eventstatus
   const isTheirWord = isFilled || isEntered || (isTheirs && !before)
@@ -141,6 +151,17 @@ function withDriversWords(row: DayRow, own: DayRow[], agreed: DayRow[]): DayRow 
   return joinSaid(row, { agreed: before, mine: said, theirs: row }, 'theirs')
 }
 
+/**
+ * The row with the note that the driver wants back. If there was none then, what he has written since stays. A recorded drive stays, and gets the
+ * earlier note, too.
+ */
+function withNoteOf(row: DayRow, { own, copy }: Days): DayRow {
+  const [wanted, mine = row] = [copy, own].map((rows) => rows.find((other) => isTwin(other, row)))
+  if (!wanted) return row
+  const words = driversText(wanted.reason) || driversText(mine.reason)
+  return { ...row, reason: [...regulationNotes(wanted.reason), words].join(' ') }
+}
+
 const isTwin = (other: DayRow, row: DayRow) =>
   isViolationRow(row)
     ? other.status === row.status && other.starttime === row.starttime && breachIn(other) === breachIn(row)
@@ -149,13 +170,26 @@ const isTwin = (other: DayRow, row: DayRow) =>
 /** A violation's text without its numbers: while the driver goes on, it counts the hours. */
 const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
 
+/** Gives the carrier's ids to trailers that were made on a phone: one of the copies may have them already. */
+function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
+  const named = unknownTo(rows, others)
+  return rows.map((row) => {
+    const { inspectionassetid } = row
+    const isNamed = (other: DayRow) => isSameEvent({ ...other, inspectionassetid }, row)
+    const carriers = Number(inspectionassetid) > LAST_SERVER_ID && named.find(isNamed)
+    return carriers ? { ...row, inspectionassetid: carriers.inspectionassetid } : row
+  })
+}
+
 /** The events of both copies, as fuel stops. An event that one side has deleted since they agreed doesn't come back from the other. */
-function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
+function eventsOf({ own, copy, agreed, elsewhere }: Days, source: Source): DayRow[] {
   const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
-    agreed.some((other) => isSameEvent(row, other)) &&
+    agreed.some((other) => isSameEntry(row, other)) &&
     rows.filter(isTold).some(isAt(timeOf(row))) &&
-    !rows.some((other) => isSameEvent(row, other))
-  const isGone = (row: DayRow) => source === 'another phone' && isGoneFrom(copy)(row)
+    !rows.some((other) => isSameEntry(row, other))
+  const isGone = (row: DayRow) =>
+    source === 'another phone' &&
+    (isGoneFrom(copy)(row) || (isBorderRow(row) && elsewhere.some(isAt(row.starttime))))
   const kept = own.filter((row) => isEvent(row) && !isGone(row))
   const news = copy.filter((row) => !isGoneFrom(own)(row))
   return [...kept, ...unknownTo(kept, news).filter(isEvent)]
@@ -201,7 +235,7 @@ const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
   })
 
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
-  copy.filter((row) => !own.some((other) => isSameEvent(row, other)))
+  copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
 
 const timeIn = (rows: DayRow[]) =>
   rows.filter(tellsTime).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
@@ -232,14 +266,35 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
   row.eventstatus === other.eventstatus &&
   isSaidAlike(row, other)
 
+/** Whether both rows are the same event, or marks of the same kind: a day defers either one hour or two. */
+const isSameEntry = (row: DayRow, other: DayRow) =>
+  isSameEvent(row, other) || MARKS.some((kind) => [row, other].every(({ status }) => kind.includes(status)))
+
+const MARKS: number[][] = [
+  [SHORT_HAUL_DAY, NON_CDL_DAY],
+  [HOURS_DEFERRED + 1, HOURS_DEFERRED + 2],
+  [HOURS_MADE_UP + 1, HOURS_MADE_UP + 2],
+]
+
 /** A row that the app finds by itself. On a day that isn't signed, it will look again. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(row) && !isSignature(row)
 
+/** Whether the driver has taken back his signature on one of his phones. One that a change of the office's has ended doesn't count. */
+function isUnsignedSince({ own, copy, agreed }: Days): boolean {
+  if (!copy.some(isSignature)) return copy.some(isTold)
+  const isKnown = agreed.some(isSignature) && !agreed.some(isOffices) && runsOf(agreed) === runsOf(copy)
+  return isKnown && own.some(isTold) && !own.some(isSignature)
+}
+
 /** The signature that still counts. It does if the joined duties are those that the driver signed. */
-function signatureFor(duties: DayRow[], { own, copy }: Days, source: Source): DayRow[] {
-  const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
+function signatureFor(duties: DayRow[], days: Days, source: Source): DayRow[] {
+  const { own, copy } = days
+  const isTakenBack = source === 'another phone' && isUnsignedSince(days)
+  const [mine, theirs] = [own, copy].map((rows) =>
+    rows.filter((row) => isSignature(row) && !(isTakenBack && isPartlyHeard(row))),
+  )
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
   const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === UNSURE)
   if (isWanted(source) && isTheirs && theirs.length > 0) return theirs

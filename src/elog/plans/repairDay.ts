@@ -1,12 +1,14 @@
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import {
+  BY_DRIVER,
   DRIVING,
   type Duty,
   FUEL,
   type NewElogRow,
   OFF_DUTY,
   ON_DUTY,
+  RECORDED,
   SIXTEEN_HOUR_DAY,
   SLEEPER,
   YARD_MOVE,
@@ -104,7 +106,7 @@ function withoutOverlaps(rows: DayRow[]): DayRow[] {
     return STRENGTH[row.status] + (isUnderMove ? 0.5 : 0)
   }
   const kept: DayRow[] = []
-  for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a))) {
+  for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
     kept.push(...outsideOf(row, kept))
   }
   return kept.sort(byStart)
@@ -120,7 +122,7 @@ function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {
   return [{ ...first, ...placeOf(neighbour), authority }, ...duties.slice(1)]
 }
 
-const isLocated = ({ lat, city }: Place) => Boolean(Number(lat) && city)
+const isLocated = ({ lat, lon, city }: Place) => Boolean(Number(lat) && Number(lon) && city)
 const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
   lat,
   lon,
@@ -156,10 +158,13 @@ function beginning({ day, before }: Around): DayRow {
 }
 
 function filler(before: DayRow, until: number, beside: DayRow, around: Around): NewElogRow {
-  const { endtime } = before
+  const { eventstatus, endtime } = before
   const { odometer, assetid } = beside
   const span = { starttime: endtime, endtime: until, ...placeOf(beside), odometer, assetid }
-  const row = newRow({ ...span, status: before.status === DRIVING ? ON_DUTY : before.status })
+  const isDrive = before.status === DRIVING
+  // With the duty and the origin of the row before it, so that `joinRows` can make one row of both.
+  const origin = eventstatus === BY_DRIVER && !isDrive ? BY_DRIVER : RECORDED
+  const row = newRow({ ...span, status: isDrive ? ON_DUTY : before.status, eventstatus: origin })
   // The carrier has heard the row before the hole, so its copy may hold what the phone has lost here.
   const isLost = around.isOver && isPartlyHeard(before) && endtime <= around.presentSince
   const filled = following(row, before)
@@ -168,7 +173,8 @@ function filler(before: DayRow, until: number, beside: DayRow, around: Around): 
 }
 
 /** Whether the driver's rest of the day before goes on. One that a phone only assumed doesn't: nobody had ended the work before it. */
-const isRestGoingOn = ({ duty, before }: Around) => duty === before?.status && !isAssumed(before)
+const isRestGoingOn = ({ duty, before }: Around) =>
+  duty <= SLEEPER && duty === before?.status && !isAssumed(before)
 
 function wholeDay(around: Around): NewElogRow {
   const row = newRow({

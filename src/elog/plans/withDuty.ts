@@ -12,6 +12,7 @@ import {
   byStart,
   type DayRow,
   hasSpan,
+  isDutyRow,
   isInSameTruck,
   isOtherDrive,
   isRecordedDriving,
@@ -53,12 +54,14 @@ const isBarred = (rows: DayRow[], duty: NewElogRow) =>
 
 /** Whether row and duty may become one row. Never if the duty's special move isn't known (no `moveType`). */
 export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
+  moveType !== undefined &&
   isSameDuty(row, duty) &&
   mayGoOnIn(row, duty) &&
   !isOtherDrive(row, duty) &&
   moveTypeOf(rows, row) === moveType
 
 const isSameDuty = (row: DayRow, duty: DayRow) =>
+  isDutyRow(row) &&
   row.status === duty.status &&
   row.logdate === duty.logdate &&
   countsAsIn(row.authority) === countsAsIn(duty.authority)
@@ -73,7 +76,7 @@ function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
 function joined(row: DayRow, grown: DayRow): DayRow {
   const endtime = Math.max(row.endtime, grown.endtime)
   if (row.starttime > grown.starttime) return { ...grown, endtime }
-  const reason = `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim()
+  const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
   // The driver may have changed trucks meanwhile: then the later odometer is another truck's.
   const odometer = row.odometer || (isInSameTruck(row, grown) ? grown.odometer : null)
   return { ...row, endtime, reason, odometer, assetid: truckOfBoth(row, grown) }

@@ -1,6 +1,6 @@
 import { dayDelta, dayHere, setToMidnightTz } from '../../core/time/clock.ts'
 import { CERTIFIED } from '../../records/log/elogRow.ts'
-import { type DayRow, isAt, isDutyOrMove } from './dayRows.ts'
+import { type DayRow, isDutyOrMove } from './dayRows.ts'
 import { goesAgain, timeOf } from './heard.ts'
 
 /** Cuts a row at midnight. Only rows from another home terminal's days cross one. A row without a valid time is left out. */
@@ -11,7 +11,7 @@ export function byLogDay(row: DayRow): DayRow[] {
     const logdate = dayHere(starttime)
     // Where the midnight at which the driver signed it lies within the day, it stays. A phone with that home terminal finds it there again.
     const at = Math.max(starttime, logdate)
-    return [{ ...row, logdate, starttime: at, endtime: at }]
+    return [{ ...(at > starttime ? goesAgain(row) : row), logdate, starttime: at, endtime: at }]
   }
   if (!isDutyOrMove(row)) return [onItsDay(row)]
   const logdate = setToMidnightTz(starttime)
@@ -28,7 +28,7 @@ export function byLogDay(row: DayRow): DayRow[] {
  */
 function onItsDay(row: DayRow): DayRow {
   const time = timeOf(row)
-  const logdate = setToMidnightTz(isAt(time)(row) ? time : row.starttime)
+  const logdate = setToMidnightTz(row.starttime <= time && time < row.endtime ? time : row.starttime)
   const within = (time: number) => Math.min(Math.max(time, logdate), dayDelta(logdate, 1))
   return { ...row, logdate, starttime: within(row.starttime), endtime: within(row.endtime) }
 }

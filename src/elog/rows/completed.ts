@@ -13,7 +13,7 @@ export function completed(row: NewElogRow): NewElogRow {
   const { lat, lon } = place
   if (!tellsPlace(row)) return { ...row, lat, lon, reason, citydist: '' }
   // A row without a location text gets one as soon as the place is looked up.
-  const citydist = Number(lat) === 0 ? UNIDENTIFIED_LOCATION : place.citydist
+  const citydist = Number(lat) === 0 && Number(lon) === 0 ? UNIDENTIFIED_LOCATION : place.citydist
   const authority = setAuthority(row.authority, { direction: citydist ?? '' })
   return { ...row, lat, lon, reason, citydist, authority }
 }
@@ -23,7 +23,7 @@ const tellsPlace = (row: NewElogRow) => isDutyRow(row) || isViolationRow(row)
 type Place = Pick<NewElogRow, 'lat' | 'lon' | 'citydist'>
 
 const isOnContinent = ({ lat, lon }: Place) =>
-  lat !== null && getContinent(Number(lat), Number(lon)) !== 'None'
+  lat !== null && lon !== null && getContinent(Number(lat), Number(lon)) !== 'None'
 
 function lastPlace(): Place {
   const place = { lat: String(lastPosition.lat), lon: String(lastPosition.lon), citydist: null }

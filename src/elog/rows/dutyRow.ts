@@ -132,4 +132,5 @@ function spots(): Spot[] {
 }
 
 /** The truck has moved on since the row began, so the last known town isn't the row's. */
-export const isElsewhere = ({ lat }: NewElogRow) => lat !== String(lastPosition.lat)
+export const isElsewhere = ({ lat, lon }: NewElogRow) =>
+  lat !== String(lastPosition.lat) && lon !== String(lastPosition.lon)

@@ -38,6 +38,9 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
   if (!known) return UNHEARD
   const until = heardUntil(known)
+  // The carrier may have heard it as several rows: on duty 7-8 and 8-9, now one row 7-10, is heard until 9.
+  if (row.starttime < until && until < row.endtime)
+    return Math.max(until, heardOf({ ...row, starttime: until }, before))
   return until > row.starttime || (until > 0 && !isDutyOrMove(row)) ? Math.min(until, row.endtime) : UNHEARD
 }
 

@@ -50,7 +50,7 @@ function worthOf({ stop, stay }: Given, now: number, { MAXIMUM_ARRIVAL_DISTANCE 
   const worked = stop.JobLocationBased === YARD ? 18 : stood >= REST ? -18 : 22 / (1 + (SOON / stood) ** 2)
   const off = Math.min(20, (offDue(stop, stay) / HOUR) ** 2) + (routeDay === stop.routeDay ? 0 : 4)
   const points =
-    by === 'driver' ? 60 - 10 * Math.min(miles, 9) : worked - (69 * miles) / MAXIMUM_ARRIVAL_DISTANCE - off
+    by === 'driver' ? 60 - 15 * Math.min(miles, 6) : worked - (69 * miles) / MAXIMUM_ARRIVAL_DISTANCE - off
   return 1 / (1 + 2 ** (-points / 8))
 }
 

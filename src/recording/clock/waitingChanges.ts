@@ -1,18 +1,23 @@
 // Duty changes that were made while the clock was behind. They are kept with the settings until it can tell their time.
 // It is 9:00, the clock shows 7:00, and the log goes until 8:30. The driver goes on duty: `at` 7:00, `lag` 1:30, as it can't be earlier than 8:30.
-// An hour later the clock is set right, and shows 10:00. So he went on duty at 9:00, and the log tells that.
+// An hour later the clock is set right, and shows 10:00. So he went on duty at 9:00 (`rightAt`), and the log tells that.
 import { markRaw } from 'vue'
 import { dutySince } from '../../config/facts/dutySince.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { following, said, saidAt } from '../../elog/rows/claim.ts'
+import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { BY_HAND, duty } from '../../records/log/duty.ts'
-import { type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { afterPause, type Pause } from '../../records/log/pause.ts'
 import { movedTo, type Running } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
+import { layInto } from './layInto.ts'
 import {
   clockFellBehind,
   clockLag,
@@ -29,6 +34,8 @@ type Waiting = {
   at: number
   /** By how much that clock was behind, at least. */
   lag: number
+  /** When the change was made, by the right clock. Undefined until that is known. */
+  rightAt?: number
   /**
    * The change is a start of the app, with its driver at work. The app hadn't run since this time; for how long, only the right clock
    * tells.
@@ -43,7 +50,8 @@ type Due = Reckoning & { change: Waiting }
 const waiting = record(() => ({ due: markRaw([] as Due[]) }))
 
 const stored = (): Waiting[] => JSON.parse(configText('WAITING_DUTY_CHANGES') || '[]')
-const store = (changes: Waiting[]) => storeSettings({ WAITING_DUTY_CHANGES: JSON.stringify(changes) })
+const asSetting = (changes: Waiting[]) => ({ WAITING_DUTY_CHANGES: JSON.stringify(changes) })
+const store = (changes: Waiting[]) => storeSettings(asSetting(changes))
 
 const earliestTime = ({ at, lag }: Waiting) => at + lag
 
@@ -80,7 +88,8 @@ function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {
   const last = left.at(-1)
   if (!last) return []
   const at = Math.max(last.at, lastTimeInApp)
-  return [...left, { before: last.present, present: presentDuty(), at, lag: last.lag }]
+  const rightAt = last.rightAt && Math.max(last.rightAt, newestLogMinute())
+  return [...left, { before: last.present, present: presentDuty(), at, lag: last.lag, rightAt }]
 }
 
 function startAtWork(last: Waiting | undefined, lag: number): Waiting[] {
@@ -98,6 +107,7 @@ function startAtWork(last: Waiting | undefined, lag: number): Waiting[] {
 async function reckonLeftChange(change: Waiting, presentLag: number, last: Waiting): Promise<void> {
   const hasRunOn = isClockBehind() && change.lag === presentLag
   const { at, toldUntil } = await reckonTime(Math.max(Date.now() - change.at, 0))
+  if (change.rightAt) return comesDue({ change, at: change.rightAt, toldUntil: 0 })
   const earliest = earliestTime(change) - Math.max(earliestTime(last) - Date.now(), 0)
   comesDue({ change, at: hasRunOn ? at : earliest, toldUntil })
 }
@@ -108,7 +118,14 @@ function comesDue(due: Due): void {
 }
 
 function tellAll(all: Due[]): void {
-  for (const due of all) void tellAt(timeInLog(due), due.change).then(() => store(stored().slice(1)))
+  const drives = all.map((due, place) => drivingInToldTime(due, all[place + 1]))
+  const added = addDriving(drives.flat())
+  fixTimes(all)
+  for (const [place, due] of all.entries()) {
+    // This driving was over before the log's last minute, and has been added already. Told as a change, it would take that minute, too.
+    const isOver = drives[place].length > 0 && all[place + 1]?.at < due.toldUntil + MINUTE
+    void (isOver ? added : tellAt(timeInLog(due), due.change)).then(() => store(stored().slice(1)))
+  }
 }
 
 const timeInLog = ({ at, toldUntil }: Due) => Math.max(at, toldUntil)
@@ -142,4 +159,34 @@ function duringPause(before: Running, pause: Pause): Running {
   const doing = afterPause(did, pause)
   if (doing === did) return before
   return { ...doing, row: following({ ...row, status: doing.duty, eventstatus: RECORDED }, row) }
+}
+
+/** Stores the times of the changes. If the app is killed now, its next run puts the rest into the log at the same times. */
+function fixTimes(all: Due[]): void {
+  const times = all.filter(({ change }) => !change.rightAt).map(timeInLog)
+  if (times.length === 0) return
+  const changes = stored().map((change) => ({ ...change, rightAt: change.rightAt ?? times.shift() }))
+  void storeSettings({ ...asSetting(changes), NEWEST_LOG_MINUTE: roundLastMin(Date.now()) })
+}
+
+/**
+ * The log takes no change before its last minute, so late changes all fall into that one. Driving between them is added by itself, as this
+ * row.
+ */
+function drivingInToldTime({ change, at, toldUntil }: Due, next?: Due): DayRow[] {
+  const { row } = movedTo(change.present, at)
+  const endtime = Math.min(roundLastMin(next?.at ?? toldUntil), toldUntil)
+  return row.status === DRIVING && row.starttime < endtime ? [{ ...row, endtime }] : []
+}
+
+async function addDriving(drives: DayRow[]): Promise<void> {
+  if (drives.length === 0) return
+  await changeDay(0, (rows) => planTo(rows, layInto(rows, drives)), { lastDay: Date.now() })
+  const times = drives.map(
+    (row) =>
+      `${formatDate(row.starttime, 'MM/DD/YYYY HH:mm')} to ${formatDate(row.endtime, 'MM/DD/YYYY HH:mm')}`,
+  )
+  void saveEldEdits(`Added driving done while the clock was behind the log: ${times.join(', ')}`, {
+    type: AUDIT_NOTE,
+  })
 }
