@@ -28,7 +28,7 @@ export function candidatesOf(
         start.routeDay === routeDay &&
         (came >= endOf(start) || stop === stops.find((first) => overdue(first, start) < REST)),
     )
-  // Until an hour before he is due, he may still come.
+  // Where the phone knew of no stop as he halted, he may still come until an hour before he is due.
   const isDue = ({ ScheduleDate }: RouteItem) => rules.isSigningOut || now > ScheduleDate - HOUR
   const isOwn = (stop: RouteItem, stay: Visit) => {
     if (stay.by !== 'track') return isAbout(stay, stop)

@@ -40,7 +40,7 @@ export function giveStays(route: Route, visits: Visits, now: number, rules: Stop
  *   - 1 for an hour off due, 4 for two, 9 for three, at most 20. All day he may run an hour ahead of his plan, or behind it.
  *   - 4 on another day than that of its route.
  *
- * What he said counts more. Only miles from the door, he had tapped on the wrong line.
+ * What he said counts more, and less with each mile from the door: there he had tapped on the wrong line.
  */
 function worthOf({ stop, stay }: Given, now: number, { MAXIMUM_ARRIVAL_DISTANCE }: StopRules): number {
   const { by, came, left, routeDay } = stay
@@ -55,14 +55,14 @@ function worthOf({ stop, stay }: Given, now: number, { MAXIMUM_ARRIVAL_DISTANCE 
 }
 
 /**
- * One way to read these days. `at`: when he came to the last stop that he served in turn. `ahead`: when he came to stops that he served later
- * than that. `worth`: how many of the visits are likely true.
+ * One way to read these days. `at`: when he came to the last stop that he served in turn. `ahead`: when he came to stops that he served out of
+ * turn, later than that: readings that differ there leave other stays to the stops to come. `worth`: how many of the visits are likely true.
  */
 type Reading = { given: Pair[]; used: Visit[]; at: number; ahead: number[]; worth: number }
 
 /**
- * Goes down the routes. He has served each stop at one of the stays near it, in turn or out of turn, or not at all. Of all that this can make, the
- * reading of the greatest worth counts.
+ * Goes down the routes. He has served each stop at one of the stays near it, in turn or out of turn. Of all that this can make, the reading of the
+ * greatest worth counts. A stop goes without a visit only if other stops have all of its stays: even an unlikely one counts.
  */
 function bestDays(stops: Route, pairs: Pair[], rules: StopRules): Given[] {
   let readings: Reading[] = [{ given: [], used: [], at: 0, ahead: [], worth: 0 }]

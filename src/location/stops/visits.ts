@@ -8,7 +8,7 @@
 //   farm       driver  8:05  8:22  "Arrive", tapped on the wrong line. When he takes it back, only this entry goes.
 //   elsewhere  track   9:00        The mill's dock again.
 //
-// `stays.ts` gives the halts to the stops. The carrier reads: mill 8:00-8:20, mill 9:00.
+// `stays.ts` gives the halts to the stops. Once the tap on the farm is taken back, the carrier reads: mill 8:00-8:20, mill 9:00.
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { END_OF_ROUTE, type RouteItem, type Visit } from '../../records/route/jobList.ts'
 import { isAtDoor, type Place } from './geofences.ts'
