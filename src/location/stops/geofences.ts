@@ -25,7 +25,7 @@ export const nearestStop = (stops: readonly RouteItem[], place: Place, miles: nu
 export const METERS = 1609
 
 /** Statute miles. */
-export const DOOR = 0.15
+const DOOR = 0.15
 
 export const isAtDoor = (stop: RouteItem, place: Place) => milesTo(stop, place) < DOOR
 

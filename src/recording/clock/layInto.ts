@@ -10,6 +10,7 @@ import {
   type Span,
 } from '../../elog/rows/dayRows.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
+import { byDays } from '../minute/runningDuty.ts'
 
 /**
  * The log's driving and its certified days stay. Late driving keeps its length: if it was from 9:00 to 9:30, and the log has driving from
@@ -45,12 +46,4 @@ function inFreeTime(drive: DayRow, spans: Span[]): DayRow[] {
     left -= length
   }
   return pieces
-}
-
-/** The row as new rows, one for each log day that it touches. */
-export function byDays(row: DayRow): DayRow[] {
-  const midnight = dayDelta(row.starttime, 1)
-  const part = { ...row, rowid: undefined, logdate: dayDelta(row.starttime, 0) }
-  if (row.endtime <= midnight) return [part]
-  return [{ ...part, endtime: midnight }, ...byDays({ ...row, starttime: midnight })]
 }
